@@ -21,11 +21,11 @@ void ProtectPanel::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
   const RoomGame* played = battle ? battle->battleLogic->game() : nullptr;
   const auto* game = played ? played->As<NpcProtectGame>() : nullptr;
-  const bool isThere = game && game->guardian();
+  hasFigure_ = game && game->guardian();
   CanvasGroup& group = GetObject().GetOrAdd<CanvasGroup>();
-  group.alpha = isThere ? 1 : 0;
-  group.touchable = isThere;
-  if (!isThere) return;
+  group.alpha = hasFigure_ ? 1 : 0;
+  group.touchable = hasFigure_;
+  if (!hasFigure_) return;
   ShowFigure(*game);
 
   wave.Show(game->hasStarted());

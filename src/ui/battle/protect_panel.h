@@ -14,6 +14,7 @@ class ProtectPanel final : public UIPanelBase {
   Text wave{*this, "wave"};
   Button next{*this, "next", &ProtectPanel::CallNextWave};
 
+  bool HasFigure() const { return hasFigure_; }
   void OnFrame() override;
 
  private:
@@ -22,4 +23,5 @@ class ProtectPanel final : public UIPanelBase {
 
   int figureId_ = -1;  // the entity that it shows
   int wave_ = 0;
+  bool hasFigure_ = false;
 };

@@ -41,11 +41,11 @@ void RunPanel::OnFrame() {
   const Parts parts = found == std::end(kParts) ? Parts{} : *found;
   for (Widget* part : {static_cast<Widget*>(&coupons), static_cast<Widget*>(&bag)}) part->Show(parts.coupons);
   hero.Show(battle->data.battleType == BT_THEME_RACE);
-  stage.Show(parts.stage && !hasBoss);
+  stage.Show(parts.stage && !isMiddleTaken);
   race.Show(parts.race);
-  race.GetObject().area.position.y = hasBoss ? kBelowBoss : kTop;
+  race.GetObject().area.position.y = isMiddleTaken ? kBelowBoss : kTop;
   levels.Show(parts.levels);
-  way.Show(parts.coupons && !hasBoss);
+  way.Show(parts.coupons && !isMiddleTaken);
   if (parts.coupons) ShowWay(battle->data);
   if (parts.levels) ShowLevel(*battle);
   if (!parts.buffs) more.Hide();

@@ -43,7 +43,7 @@ class RunPanel final : public UIPanelBase {
 
   On hinted{*this, MsgType::BattleViewMsg::kShowRogueBuffMsg, &RunPanel::OnShowRogueBuffMsg};
 
-  bool hasBoss = false;  // whose bar takes the middle of the upper edge
+  bool isMiddleTaken = false;  // the middle of the upper edge, by the bar of a boss or of who is protected
 
   void OnCreate() override;
   void OnFrame() override;
