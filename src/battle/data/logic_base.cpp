@@ -7,6 +7,7 @@
 #include "battle/bullet/base_muzzle.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/damage_rates.h"
 #include "battle/entity/hero.h"
 #include "config/enums/calculationtype.h"
 #include "config/enums/finaldmgtype.h"
@@ -40,18 +41,18 @@ std::int64_t ILogicBase::DamageOf(const Attack& attack, IEntity& target, const D
   }
 
   // A barrier has neither attributes nor buffs. The order of the calls is that of their draws.
-  const AttrMgr& attrs = *owner_->attrMgr;
+  const DamageRates rates(*owner_);
   const std::int64_t restraint =
-      isTrue || isBarrier ? 1000 : avatar->attrMgr->GetRestraintDmgRate(*owner_, answer.isPar);
-  const AttrMgr::DamageRateAsk ask{.dmgType = answer.realDmgType,
-                                   .isElement = isElement,
-                                   .subType = GetWeaponType(),
-                                   .logicRate = attack.logicRate,
-                                   .summonRate = owner_->GetSummonDmgRate()};
-  const std::int64_t rate = isBarrier ? attrs.GetDamageRateNoTarget(ask, true, answer.isCrit)
-                                      : attrs.GetDamageRate(*avatar, ask, answer.isCrit);
+      isTrue || isBarrier ? 1000 : DamageRates(*avatar).GetRestraintDmgRate(*owner_, answer.isPar);
+  const DamageRates::Ask ask{.dmgType = answer.realDmgType,
+                             .isElement = isElement,
+                             .subType = GetWeaponType(),
+                             .logicRate = attack.logicRate,
+                             .summonRate = owner_->GetSummonDmgRate()};
+  const std::int64_t rate = isBarrier ? rates.GetDamageRateNoTarget(ask, true, answer.isCrit)
+                                      : rates.GetDamageRate(*avatar, ask, answer.isCrit);
   std::int64_t damage =
-      attrs.GetExtDmgValue(answer.realDmgType, avatar, isElement, isBarrier ? std::string_view() : ask.subType) +
+      rates.GetExtDmgValue(answer.realDmgType, avatar, isElement, isBarrier ? std::string_view() : ask.subType) +
       attack.value * rate / 1000 + (isBarrier ? 0 : attack.flat);
   damage = damage * restraint / 1000 * fixedIncRate_ / 1000 + request.dmgValue;
   if (isBarrier) return std::max<std::int64_t>(damage + attack.extra, 0);

@@ -6,6 +6,7 @@
 #include "battle/battle.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/damage_rates.h"
 #include "battle/entity/components/element_effect_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/surrounder_mgr.h"
@@ -149,7 +150,7 @@ void Monster::HurtByTouch(Avatar& other) {
   damage = buffMgr->ConvertDmg(damage, other, type);
   damage = other.buffMgr->FilterDmg(damage, *this, type);
   bool isPar = false;
-  const int rate = other.attrMgr->GetRestraintDmgRate(*this, isPar);
+  const int rate = DamageRates(other).GetRestraintDmgRate(*this, isPar);
   const auto cut =
       std::min<std::int64_t>(other.attrMgr->GetAttrValue(AttrType::AT_DMG_DEC_RATE), args.dmgDecUpperLimit);
   DamageTypeData hit{.damageType = kCollision,

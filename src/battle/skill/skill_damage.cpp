@@ -3,6 +3,7 @@
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/damage_rates.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/skill/base_skill.h"
@@ -37,7 +38,7 @@ DamageAnswer BaseSkill::GetDmgRate(IEntity& target, const DamageRequest& request
 
   const int roll =
       battle.random.Range(int(attrs.GetAttrValue(AttrType::AT_ATK_MIN)), int(attrs.GetAttrValue(AttrType::AT_ATK_MAX)));
-  std::int64_t attack = attrs.GetFinalAtkValue(roll, owner.healthMgr->GetHpRate());
+  std::int64_t attack = DamageRates(owner).GetFinalAtkValue(roll, owner.healthMgr->GetHpRate());
   const std::int64_t extra =
       owner.buffMgr ? owner.buffMgr->GetDamageExtraDmgData(attack, request.strKeyword, request.needWeaponDmg) : 0;
   if (request.needWeaponDmg) attack = GetWeaponAtkValue(attack);

@@ -14,6 +14,7 @@
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/damage_rates.h"
 #include "battle/entity/components/element_effect_mgr.h"
 #include "battle/entity/components/focus_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -384,7 +385,7 @@ DamageAnswer Weapon::GetDmgRate(IEntity& target, const DamageRequest& request) {
 
   const int roll = battle.random.Range(int(attrs.GetAttrValue(AttrType::AT_ATK_MIN, weaponType)),
                                        int(attrs.GetAttrValue(AttrType::AT_ATK_MAX, weaponType)));
-  std::int64_t attack = attrs.GetFinalAtkValue(roll, GetOwner()->healthMgr->GetHpRate());
+  std::int64_t attack = DamageRates(*GetOwner()).GetFinalAtkValue(roll, GetOwner()->healthMgr->GetHpRate());
   if (request.needWeaponDmg) {
     attack = GetWeaponAtkValue(attack);
     const int stability = data_->weaponDmgStability();

@@ -5,6 +5,7 @@
 #include "battle/data/build/build_rules.h"
 #include "battle/data/build/build_spells.h"
 #include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/build_scores.h"
 #include "battle/setup.h"
 #include "config/arguments.h"
 #include "config/tables/hero.h"
@@ -224,8 +225,8 @@ std::int64_t ScoreAt(const BattlePlayerData& player, int weaponPos, Score score)
   if (const EquipInfoData* weapon = WeaponAt(player.avatarData, weaponPos)) {
     attributes.SetupActiveWeapon(true, *weapon);
   }
-  attributes.SetupSkillAttrs(weaponPos, player);
-  return (attributes.*score)(weaponPos, player);
+  BuildScores::AddSkills(attributes, weaponPos, player);
+  return score(attributes, weaponPos, player);
 }
 }  // namespace
 
@@ -266,11 +267,11 @@ std::int64_t FightValueChange(const BattlePlayerData& player, const Item& equip)
 }
 
 std::int64_t AttackScore(const BattlePlayerData& player, int weaponPos) {
-  return ScoreAt(player, weaponPos, &AttrMgr::GetAtkScoreValue);
+  return ScoreAt(player, weaponPos, BuildScores::Attack);
 }
 
 std::int64_t DefenseScore(const BattlePlayerData& player, int weaponPos) {
-  return ScoreAt(player, weaponPos, &AttrMgr::GetDefScoreValue);
+  return ScoreAt(player, weaponPos, BuildScores::Defence);
 }
 
 std::int64_t TotalAttackScore(const BattlePlayerData& player) {

@@ -4,6 +4,7 @@
 #include "battle/data/build/build_rules.h"
 #include "battle/data/build/build_spells.h"
 #include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/build_scores.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/heroattrpanel.h"
@@ -41,15 +42,15 @@ struct WeaponAttributes {
     const auto held = std::ranges::find(worn, static_cast<std::uint32_t>(weapon), &EquipInfoData::curPos);
     if (held != worn.end()) {
       attributes.SetupActiveWeapon(true, *held);
-      attributes.SetupWeaponServantAttrs(*held, player.servantDatas);
+      BuildScores::AddServants(attributes, *held, player.servantDatas);
     }
-    attributes.SetupSkillAttrs(weapon, player);
+    BuildScores::AddSkills(attributes, weapon, player);
     attributes.SetupSoulHostelAttrs(player.battleSoulHostelDatas);
   }
 
   std::int64_t ValueOf(int attribute, bool asRate) const {
-    if (attribute == kAttackScore) return attributes.GetAtkScoreValue(weapon, player);
-    if (attribute == kDefenceScore) return attributes.GetDefScoreValue(weapon, player);
+    if (attribute == kAttackScore) return BuildScores::Attack(attributes, weapon, player);
+    if (attribute == kDefenceScore) return BuildScores::Defence(attributes, weapon, player);
     const auto type = static_cast<AttrType>(attribute);
     return asRate ? attributes.GetAttrRate(type) : attributes.GetAttrInValue(type);
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/build_scores.h"
 #include "config/enums/equippos.h"
 #include "player/battle_player.h"
 #include "player/rules/fight_value.h"
@@ -15,9 +16,9 @@ HeroValues::HeroValues(const AvatarData& hero) {
   const auto weapon = std::ranges::find(worn, static_cast<std::uint32_t>(kWeapon), &EquipInfoData::curPos);
   if (weapon != worn.end()) {
     attributes.SetupActiveWeapon(true, *weapon);
-    attributes.SetupWeaponServantAttrs(*weapon, player.servantDatas);
+    BuildScores::AddServants(attributes, *weapon, player.servantDatas);
   }
-  attributes.SetupSkillAttrs(kWeapon, player);
+  BuildScores::AddSkills(attributes, kWeapon, player);
   attributes.SetupSoulHostelAttrs(player.battleSoulHostelDatas);
   attack = attributes.GetAttrInValue(AttrType::AT_ATK_MAX);
   critRate = attributes.GetAttrValue(AttrType::AT_CRIT_RATE) / 10;

@@ -6,13 +6,16 @@
 #include "base/text.h"
 #include "battle/data/build/build_rules.h"
 #include "battle/entity/avatar.h"
+#include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "config/cells.h"
+#include "config/tables/equipentry.h"
 #include "config/tables/hero.h"
 #include "config/tables/heroquality.h"
 #include "config/tables/item.h"
 #include "config/tables/monster.h"
 #include "config/tables/monsterquality.h"
+#include "config/tables/soulhostelslevel.h"
 
 namespace {
 constexpr int kEquipSlots = 8;
@@ -179,5 +182,30 @@ void AttrMgr::SetTmpAttrDatas(std::span<const AttrData> attrs, bool isAdd) {
 void AttrMgr::SetupFixAttrDatas(std::string_view groups) {
   for (const AttrList& group : FixedAttrs(groups)) {
     for (const AttrEntry& attr : group) fixed_.push_back({attr.type, attr.value, attr.rate});
+  }
+}
+
+void AttrMgr::AddTemporary(std::string_view cell) {
+  for (const AttrEntry& attr : AttrList(cell)) SetupTmpAttrData(AttrType(attr.type), attr.value, attr.rate);
+}
+
+void AttrMgr::SetupSoulHostelAttrs(std::span<const BattleSoulHostelData> hostels) {
+  for (const BattleSoulHostelData& hostel : hostels) {
+    if (hostel.level <= 0) continue;
+    for (const SoulhostelslevelData& row : GetConfigDic<SoulhostelslevelData>()) {
+      if (row.groupId != hostel.tplId || row.level != hostel.level) continue;
+      AddTemporary(row.atkRate);
+      break;
+    }
+  }
+}
+
+void AttrMgr::ActiveEquipEffects() {
+  if (!owner_ || !owner_->effectMgr) return;
+  for (const EquipInfoData& equip : build_.equipDatas) {
+    for (const int id : equip.attrIds) {
+      const auto row = GetConfigDic<EquipentryData>().Find(id);
+      if (row) owner_->effectMgr->SetupEffect(owner_, row->entryJson, nullptr);
+    }
   }
 }

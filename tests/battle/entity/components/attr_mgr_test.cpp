@@ -1,4 +1,5 @@
 #include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/damage_rates.h"
 
 #include <gtest/gtest.h>
 
@@ -20,8 +21,8 @@ class Attributes : public BattleWorld {
 
   Hero& hero = AddHero();
   Monster& monster = AddMonster({50, 0});
-  const AttrMgr& attack = *hero.attrMgr;
-  const AttrMgr& defence = *monster.attrMgr;
+  const DamageRates attack{hero};
+  const DamageRates defence{monster};
 };
 
 TEST_F(Attributes, AddTheirLayersInOrder) {

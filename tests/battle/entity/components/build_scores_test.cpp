@@ -1,3 +1,4 @@
+#include "battle/entity/components/build_scores.h"
 #include "../../../support/battle_world.h"
 #include "battle/entity/components/attr_mgr.h"
 
@@ -20,8 +21,8 @@ class AttrScores : public BattleWorld {
     player.avatarData.tplId = player.avatarData.level = 1;
   }
 
-  int Attack(const AttrMgr& attrs) const { return attrs.GetAtkScoreValue(1, player); }
-  int Defence(const AttrMgr& attrs) const { return attrs.GetDefScoreValue(1, player); }
+  int Attack(const AttrMgr& attrs) const { return BuildScores::Attack(attrs, 1, player); }
+  int Defence(const AttrMgr& attrs) const { return BuildScores::Defence(attrs, 1, player); }
 
   BattlePlayerData player;
 };
@@ -50,9 +51,9 @@ TEST_F(AttrScores, CountSkillsAndTheServantsThatAWeaponMayHave) {
   player.servantDatas = {servant, servant};
   AttrMgr attrs(player.avatarData);
   EXPECT_EQ(Attack(attrs), 300);
-  attrs.SetupSkillAttrs(1, player);
+  BuildScores::AddSkills(attrs, 1, player);
   EXPECT_EQ(Attack(attrs), 420);
-  attrs.SetupWeaponServantAttrs(rifle, player.servantDatas);
+  BuildScores::AddServants(attrs, rifle, player.servantDatas);
   EXPECT_EQ(Attack(attrs), 480);
 }
 
