@@ -82,7 +82,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   On result{*this, MsgType::NetworkMsg::kNetBattleShowResultMsg, &BattleBaseView::ShowTeamResult};
   On home{*this, MsgType::NetworkMsg::kNetBattleBackHomeMsg, &BattleBaseView::GoHome};
 
-  void BeginShow(const Args& args) override {
+  void BeginShow(const Args&) override {
     Get<UiBackButtonNode>()->isBaseView = true;
     UiBackButtonMgr::Instance().pauseBattle = [view = Weak(this)] { return view && view->Pause(); };
     for (Widget* panel : {static_cast<Widget*>(&end), static_cast<Widget*>(&revival), static_cast<Widget*>(&pause)}) {
