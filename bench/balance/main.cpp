@@ -10,16 +10,27 @@
 #include "base/preferences.h"
 #include "base/text.h"
 #include "battle/careful_player.h"
+#include "battle/data/build/theme_race_build.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "config/enums/trialtype.h"
+#include "config/progress.h"
 #include "config/tables/basictrial.h"
+#include "config/tables/battlearenastage.h"
 #include "config/tables/dailytrialgroup.h"
+#include "config/tables/guildstagegroup.h"
 #include "config/tables/keytrial.h"
 #include "config/tables/mainrogue.h"
 #include "config/tables/mainwildboss.h"
 #include "config/tables/randombeaconmain.h"
 #include "config/tables/spacetowerstage.h"
+#include "config/tables/surviveroguesub.h"
+#include "config/tables/themeracestage.h"
+#include "config/tables/themeracetimeline.h"
 #include "config/tables/trialmonsterability.h"
+#include "config/tables/worldhuntboss.h"
+#include "config/tables/worldhuntmonster.h"
+#include "config/tables/worldhuntstage.h"
 #include "game_assets.h"
 #include "grown_hero.h"
 #include "net/commands/rogue.h"
@@ -37,9 +48,12 @@
 //   balance                     the table of all stages
 //   balance run:2 5: 7:1        some of them: runs, and others as `--battle` names them
 //   balance --level 12 run:2    with the gear of that level in place of the power's
+//   balance --fights 3 5:       fewer fights of each
+//
+// Where monsters grow with the player's best run, its number follows: 15:1@7.
 
 namespace {
-constexpr int kFights = 10, kMostSeconds = 400;
+constexpr int kMostFights = 10, kMostSeconds = 400;
 constexpr double kWarned = 0.8;  // the share of the needed power below which the panel turns red
 
 struct Stage {
@@ -47,6 +61,7 @@ struct Stage {
   BattleSetup setup;
   int power = 0, ability = 0;
   std::vector<std::vector<BattleRogueLayerData>> runs = {};  // another one for each fight
+  int role = 0;                                              // of a race, which brings a hero of its own
 };
 
 struct Outcome {
@@ -59,6 +74,8 @@ struct Outcome {
 // What the server offers a player who goes out again and again.
 std::vector<std::vector<BattleRogueLayerData>> RunsOf(int grade) {
   constexpr std::uint64_t kNow = 1798434000;
+  constexpr const char* kBlessings = R"({"buff_choose":[{"buff_id":1,"level":1,"quality":1},
+      {"buff_id":6,"level":1,"quality":1},{"buff_id":5,"level":1,"quality":1},{"buff_id":21,"level":1,"quality":1}]})";
   Player player = NewPlayer(kNow);
   GameRecords own, world;
   const Players players{"nowhere"};
@@ -67,7 +84,7 @@ std::vector<std::vector<BattleRogueLayerData>> RunsOf(int grade) {
   player.set_guardianlevel(30);
   player.mutable_roguerecord()->set_grade(99);
   std::vector<std::vector<BattleRogueLayerData>> runs;
-  for (int i = 0; i < kFights; ++i) {
+  for (int i = 0; i < kMostFights; ++i) {
     Give(player, kEnergy, 1000);
     Messages::RogueStartRequest request;
     Messages::RogueStartResponse reply;
@@ -85,7 +102,7 @@ std::vector<std::vector<BattleRogueLayerData>> RunsOf(int grade) {
                           .rogueEventId = int(room.eventid()),
                           .rogueEventType = isBlessing ? RogueEventType::RET_SingleBuff : RogueEventType::RET_Coupon,
                           .mapId = int(room.mapid()),
-                          .eventParams = R"({"add":50})"}}});
+                          .eventParams = isBlessing ? kBlessings : R"({"add":50})"}}});
     }
   }
   return runs;
@@ -96,6 +113,47 @@ void AddAll(std::vector<Stage>& stages, BattleType type) {
   for (const Row& row : GetConfigDic<Row>()) {
     const std::string name = Format("{0}:{1}", int(type), row.id);
     stages.push_back({name, {.data = TestStage(name)}, row.rolePowerShow, int(NeededAbility(row.abilityParam))});
+  }
+}
+
+// Each with the monsters of every other step of the best run, whose table also tells the power.
+template <class Row>
+void AddByProgress(std::vector<Stage>& stages, BattleType type) {
+  for (const WorldhuntmonsterData& monsters : GetConfigDic<WorldhuntmonsterData>()) {
+    const MainLine best = MainLinePosition(monsters.mainRogue);
+    for (const Row& row : GetConfigDic<Row>()) {
+      const std::string name = Format("{0}:{1}", int(type), row.id);
+      stages.push_back({Format("{0}@{1}", name, best.grade), {.data = TestStage(name)}});
+      Stage& stage = stages.back();
+      stage.power = monsters.rolePowerShow;
+      stage.setup.bestRun = best;
+      if (type == BattleType::BT_ARENA) stage.setup.data.trialTplId = best.Value();
+    }
+  }
+}
+
+void AddRaces(std::vector<Stage>& stages) {
+  constexpr int kGunner = 2;
+  const auto week = GetConfigDic<ThemeracetimelineData>().Find(1);
+  const auto groups = CellList<std::string_view>(week->stageGroup),
+             times = CellList<std::string_view>(week->stageBattleTime);
+  for (int grade = 0; grade < groups.size(); ++grade) {
+    for (int i = 0; i < IntList(groups[grade]).size(); ++i) {
+      const int group = IntList(groups[grade])[i];
+      stages.push_back({Format("{0}:{1}", int(BattleType::BT_THEME_RACE), group), {}});
+      Stage& stage = stages.back();
+      stage.role = kGunner;
+      BattleData& data = stage.setup.data;
+      data.battleType = BattleType::BT_THEME_RACE;
+      data.themeRaceLayerIndex = 1;
+      data.themeRaceRemainTime = IntList(times[grade])[i];
+      for (const ThemeracestageData& row : GetConfigDic<ThemeracestageData>()) {
+        if (row.groupId != group) continue;
+        data.themeRaceLayerDatas.push_back(
+            {.type = row.type, .layerSort = row.sort, .tplId = row.id, .mapId = row.mapId, .roomId = row.sort});
+      }
+      data.battleId = data.themeRaceLayerDatas.front().mapId;
+    }
   }
 }
 
@@ -114,6 +172,7 @@ std::vector<Stage> AllStages() {
   AddAll<DailytrialgroupData>(stages, BattleType::BT_DAILY_PVE);
   AddAll<KeytrialData>(stages, BattleType::BT_PROP_PVE);
   AddAll<SpacetowerstageData>(stages, BattleType::BT_SPACE_TOWER);
+  AddAll<SurviveroguesubData>(stages, BattleType::BT_SURVIVE_ROGUE);
   AddAll<MainwildbossData>(stages, BattleType::BT_WILD_BOSS);
   AddAll<RandombeaconmainData>(stages, BattleType::BT_RAND_BEACON);
   for (const BasictrialData& trial : GetConfigDic<BasictrialData>()) {
@@ -131,6 +190,11 @@ std::vector<Stage> AllStages() {
       stage.setup.basicTrial = trial.id;
     }
   }
+  AddByProgress<WorldhuntstageData>(stages, BattleType::BT_WORLD_BOSS_NORMAL);
+  AddByProgress<WorldhuntbossData>(stages, BattleType::BT_WORLD_BOSS);
+  AddByProgress<BattlearenastageData>(stages, BattleType::BT_ARENA);
+  AddByProgress<GuildstagegroupData>(stages, BattleType::BT_GUILD_PVE);
+  AddRaces(stages);
   return stages;
 }
 
@@ -141,6 +205,20 @@ int LevelOf(double power) {
   while (level < kHighestLevel && double(FightValueOf(GrownHero(level)).Total()) < power) ++level;
   return level;
 }
+
+// Takes the first of what a new level offers.
+class SurvivePlayer : public CarefulPlayer {
+ public:
+  explicit SurvivePlayer(Battle& battle) : CarefulPlayer(battle), battle_(battle) {}
+  std::vector<BattleInput> Play() {
+    const SurviveChoice* choice = static_cast<const SurviveRogueBattleLogic&>(*battle_.battleLogic).events().choice();
+    if (choice) return {{.kind = InputKind::kChoice, .id = choice->buffIds.front()}};
+    return CarefulPlayer::Play();
+  }
+
+ private:
+  Battle& battle_;
+};
 
 template <class Bot>
 Outcome Fight(const BattleSetup& setup) {
@@ -159,18 +237,20 @@ Outcome Fight(const BattleSetup& setup) {
 
 Outcome Fight(const Stage& stage, int level, int number) {
   BattleSetup setup = stage.setup;
-  setup.data.curPlayers = {GrownHero(level)};
+  setup.data.curPlayers = {stage.role ? ThemeRaceBuild::Make(stage.role, GrownHero(level).avatarData)
+                                      : GrownHero(level)};
   setup.data.randFactor = 1000 + 77 * number;
   setup.data.growthAbility = stage.ability - AbilityOf(level);
-  if (stage.runs.empty()) return Fight<CarefulPlayer>(setup);
-  setup.data.battleRogueLayerDatas = stage.runs[std::size_t(number)];
-  return Fight<RunPlayer<CarefulPlayer>>(setup);
+  if (setup.data.battleType == BattleType::BT_SURVIVE_ROGUE) return Fight<SurvivePlayer>(setup);
+  if (stage.runs.empty() && !stage.role) return Fight<CarefulPlayer>(setup);
+  if (!stage.role) setup.data.battleRogueLayerDatas = stage.runs[std::size_t(number)];
+  return Fight<RunPlayer>(setup);
 }
 
 struct Row {
-  const Stage* stage;
-  int level;
-  std::array<Outcome, kFights> outcomes = {};
+  const Stage* stage = nullptr;
+  int level = 0;
+  std::vector<Outcome> outcomes;
 
   int Wins() const { return int(std::ranges::count(outcomes, true, &Outcome::isWon)); }
   int Mean(int Outcome::*value) const {  // of those that were won, if there are any
@@ -182,14 +262,14 @@ struct Row {
   }
 };
 
-void FightAll(std::vector<Row>& rows) {
+void FightAll(std::vector<Row>& rows, std::size_t fights) {
   std::atomic<std::size_t> next = 0;
   std::vector<std::jthread> threads;
   for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency() / 2); ++i) {
     threads.emplace_back([&] {
-      for (std::size_t one = next++; one < rows.size() * kFights; one = next++) {
-        Row& row = rows[one / kFights];
-        row.outcomes[one % kFights] = Fight(*row.stage, row.level, int(one % kFights));
+      for (std::size_t one = next++; one < rows.size() * fights; one = next++) {
+        Row& row = rows[one / fights];
+        row.outcomes[one % fights] = Fight(*row.stage, row.level, int(one % fights));
       }
     });
   }
@@ -206,13 +286,16 @@ ConfigManager::Source TablesOf(std::string folder) {
 
 int main(int count, char** arguments) {
   int fixedLevel = 0;
+  std::size_t fights = kMostFights;
   std::vector<std::string_view> wanted(arguments + 1, arguments + count);
-  if (wanted.size() > 1 && wanted[0] == "--level") {
-    fixedLevel = std::clamp(Int(wanted[1]), 1, kHighestLevel);
+  while (wanted.size() > 1 && wanted[0].starts_with("--")) {
+    if (wanted[0] == "--level") fixedLevel = std::clamp(Int(wanted[1]), 1, kHighestLevel);
+    if (wanted[0] == "--fights") fights = std::size_t(std::clamp(Int(wanted[1]), 1, kMostFights));
     wanted.erase(wanted.begin(), wanted.begin() + 2);
   }
   GameAssets();
-  ConfigManager::Instance().SetSource(TablesOf(GAME_TABLES "/"));
+  ConfigManager::Instance().SetSource(
+      TablesOf((std::getenv("TABLES") ? std::string(std::getenv("TABLES")) : std::string(GAME_TABLES)) + "/"));
   const TemporaryFolder folder;
   Preferences preferences;
   UserInfoManager nobody(folder.path, preferences);  // without books: the weapons have skills of their own
@@ -224,10 +307,11 @@ int main(int count, char** arguments) {
       return name == stage.name || (name.ends_with(':') && stage.name.starts_with(name));
     };
     if (!wanted.empty() && std::ranges::none_of(wanted, isMeant)) continue;
-    rows.push_back({&stage, fixedLevel ? fixedLevel : LevelOf(stage.power)});
-    if (!fixedLevel) rows.push_back({&stage, LevelOf(stage.power * kWarned)});
+    const std::vector<Outcome> none(fights);
+    rows.push_back({&stage, fixedLevel ? fixedLevel : LevelOf(stage.power), none});
+    if (!fixedLevel && !stage.role) rows.push_back({&stage, LevelOf(stage.power * kWarned), none});
   }
-  FightAll(rows);
+  FightAll(rows, fights);
   std::printf("%-12s%8s%8s%8s%6s%9s%9s\n", "stage", "asks", "power", "level", "wins", "seconds", "health %");
   for (const Row& row : rows) {
     std::printf("%-12s%8d%8d%8d%6d%9d%9d\n", row.stage->name.c_str(), row.stage->power,

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "battle/battle.h"
+#include "battle/careful_player.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "recorded_battle.h"
-#include "simple_player.h"
 
 // Whole battles with the sample data, fought by a simple player.
 namespace {
@@ -32,7 +32,7 @@ Course Fight(int mapId, int seed = 102020) {
   Course course;
   course.record.setup = SetupOf(mapId, seed);
   Battle battle(course.record.setup, GameAssets());
-  SimplePlayer player(battle);
+  CarefulPlayer player(battle);
   while (!battle.IsOver() && battle.frameCount() < kMostFrames) {
     const auto inputs = player.Play();
     course.record.Add(inputs);

@@ -13,7 +13,6 @@
 #include "battle/skill/base_skill.h"
 #include "recorded_battle.h"
 #include "session/test_stage.h"
-#include "simple_player.h"
 
 // Each type of battle, fought with the sample data from the row that names its stage.
 namespace {
@@ -71,7 +70,7 @@ TEST_F(Modes, AreFoughtToTheirEndAndComeOutTheSameAgain) {
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.stage);
     RecordedBattle fought(SetupOf(c.stage));
-    SimplePlayer player(fought.battle);
+    CarefulPlayer player(fought.battle);
     fought.Fight([&] { return player.Play(); }, 300);
     EXPECT_TRUE(fought.battle.IsOver());
     EXPECT_EQ(fought.battle.StateHash(), c.hash);

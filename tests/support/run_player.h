@@ -4,11 +4,12 @@
 
 #include "base/json.h"
 #include "battle/battle.h"
+#include "battle/careful_player.h"
 #include "battle/mode/run/rogue_pve_battle_logic.h"
-#include "simple_player.h"
+#include "battle/mode/run/theme_race_battle_logic.h"
 
-// Fights, takes what comes, and goes through the first portal; the server grants everything.
-template <class Fighter = SimplePlayer>
+// Fights, takes what comes, and goes through the first portal; the server grants everything. In a race it leaves the
+// boxes alone.
 class RunPlayer {
   using Step = RunAnswer::Step;
 
@@ -16,12 +17,13 @@ class RunPlayer {
   explicit RunPlayer(Battle& battle) : battle_(battle), fighter_(std::in_place, battle) {}
 
   std::vector<BattleInput> Play() {
-    const auto& run = static_cast<const RoguePveBattleLogic&>(*battle_.battleLogic);
+    const auto& run = static_cast<const RunBattleLogic&>(*battle_.battleLogic);
+    const bool isRace = battle_.data.battleType == BattleType::BT_THEME_RACE;
     const IEntity* hero = battle_.entities->GetEntityByID(battle_.entities->HeroEntityIds()[0]);
     if (run.passage()) {
       if (!run.passage()->isBuilt) return {};
       fighter_.emplace(battle_);  // who takes his weapon up again
-      return {Answer(Step::kNextRoom, true)};
+      return {isRace ? Answer(RaceAnswer::Step::kNextLayer) : Answer(Step::kNextRoom, true)};
     }
     for (const BattleEvent& event : battle_.Events()) {
       const auto* message = std::get_if<MessageSent>(&event);
@@ -30,6 +32,7 @@ class RunPlayer {
     if (!hero || hero->IsDead()) return {{.kind = InputKind::kRevive, .id = 1, .flag = true}};
     if (!battle_.IsOver()) {
       for (const ActionPoint& point : battle_.battleLogic->actionPoints().All()) {
+        if (point.type == RogueActionType::RAT_THEME_RACE) return {Answer(RaceAnswer::Step::kSupplies)};
         if (point.type != RogueActionType::RAT_ENTERROOM_ACTION) continue;
         if (Distance(point.position, hero->GetPosition()) < 1) return {{.kind = InputKind::kAction, .id = point.id}};
         return {{.kind = InputKind::kStickMove, .direction = fighter_->WayTo(point.position, hero->GetPosition())}};
@@ -48,6 +51,10 @@ class RunPlayer {
     return Answer(Step::kEvent, false, isBlessing && owned < std::size(kBlessings) ? kBlessings[owned] : 0);
   }
 
+  static BattleInput Answer(RaceAnswer::Step step) {
+    return {.kind = InputKind::kChoice, .text = WriteJson(RaceAnswer{.step = step, .items = {}, .supplies = {}})};
+  }
+
   BattleInput Answer(Step step, bool isNextStage, int blessing = 0) const {
     const BattleData& data = battle_.data;
     RunAnswer answer{.step = step, .id = blessing};
@@ -57,5 +64,5 @@ class RunPlayer {
   }
 
   Battle& battle_;
-  std::optional<Fighter> fighter_;
+  std::optional<CarefulPlayer> fighter_;
 };

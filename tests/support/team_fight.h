@@ -11,10 +11,10 @@
 
 #include "battle/battle.h"
 #include "battle/battle_record.h"
+#include "battle/careful_player.h"
 #include "game_assets.h"
 #include "net/room/room_client.h"
 #include "session/room_steps.h"
-#include "simple_player.h"
 
 // Players on clients of their own who fight one battle, each as far as his line lets him.
 
@@ -88,7 +88,7 @@ struct Fighter {
   Entry entry{client};
   Random random;
   Battle battle;
-  SimplePlayer player;
+  CarefulPlayer player;
   std::unique_ptr<RoomSteps> steps;
   std::map<int, std::uint64_t> hashes;
   int inputCount = 0;

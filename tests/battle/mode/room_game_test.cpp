@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "battle/battle.h"
+#include "battle/careful_player.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
@@ -11,7 +12,6 @@
 #include "battle/map/map.h"
 #include "battle/mode/games/room_game.h"
 #include "recorded_battle.h"
-#include "simple_player.h"
 
 namespace {
 constexpr int kStones = 1006, kRoad = 1007, kIdols = 1008, kGuard = 1009;  // maps whose second room has a game
@@ -64,7 +64,7 @@ class GamePlayer {
   }
 
   Battle& battle_;
-  SimplePlayer fighter_;
+  CarefulPlayer fighter_;
   std::map<int, Vec2> stones_;
   std::size_t step_ = 0;
   bool hasStarted_ = false;
