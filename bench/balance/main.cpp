@@ -200,6 +200,12 @@ std::vector<Stage> AllStages() {
 
 // ----- The fights -----
 
+// To ask for the game's assets again would also bring its packed tables back.
+const BattleAssets& Assets() {
+  static const BattleAssets& assets = GameAssets();
+  return assets;
+}
+
 int LevelOf(double power) {
   int level = 1;
   while (level < kHighestLevel && double(FightValueOf(GrownHero(level)).Total()) < power) ++level;
@@ -222,7 +228,7 @@ class SurvivePlayer : public CarefulPlayer {
 
 template <class Bot>
 Outcome Fight(const BattleSetup& setup) {
-  Battle battle(setup, GameAssets());
+  Battle battle(setup, Assets());
   Bot bot(battle);
   int health = 1000;
   while (!battle.IsOver() && health > 0 && battle.frameCount() < kMostSeconds * 15) {
@@ -293,9 +299,8 @@ int main(int count, char** arguments) {
     if (wanted[0] == "--fights") fights = std::size_t(std::clamp(Int(wanted[1]), 1, kMostFights));
     wanted.erase(wanted.begin(), wanted.begin() + 2);
   }
-  GameAssets();
-  ConfigManager::Instance().SetSource(
-      TablesOf((std::getenv("TABLES") ? std::string(std::getenv("TABLES")) : std::string(GAME_TABLES)) + "/"));
+  Assets();
+  ConfigManager::Instance().SetSource(TablesOf(GAME_TABLES "/"));
   const TemporaryFolder folder;
   Preferences preferences;
   UserInfoManager nobody(folder.path, preferences);  // without books: the weapons have skills of their own
@@ -309,7 +314,8 @@ int main(int count, char** arguments) {
     if (!wanted.empty() && std::ranges::none_of(wanted, isMeant)) continue;
     const std::vector<Outcome> none(fights);
     rows.push_back({&stage, fixedLevel ? fixedLevel : LevelOf(stage.power), none});
-    if (!fixedLevel && !stage.role) rows.push_back({&stage, LevelOf(stage.power * kWarned), none});
+    const int warned = LevelOf(stage.power * kWarned) - 1;  // the highest that is told so
+    if (!fixedLevel && warned > 0) rows.push_back({&stage, warned, none});
   }
   FightAll(rows, fights);
   std::printf("%-12s%8s%8s%8s%6s%9s%9s\n", "stage", "asks", "power", "level", "wins", "seconds", "health %");

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/battle.h"
+#include "battle/careful_player.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
