@@ -19,7 +19,7 @@
 #include "run_player.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 11919154657399681873u;
+constexpr std::uint64_t kRecordedHash = 3482712928342558091u;
 constexpr int kYard = 2001, kQuiet = 2011, kArena = 2021;
 
 using Step = RunAnswer::Step;

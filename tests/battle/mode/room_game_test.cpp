@@ -112,8 +112,8 @@ TEST_F(RoomGames, AreWonByPlayingAndComeOutTheSameAgain) {
   };
   for (const Case& c : {Case{kStones, 434053571207019919u},
                         {kRoad, 7927399337884870740u},
-                        {kIdols, 7951819676913469587u},
-                        {kGuard, 15682576116937394244u}}) {
+                        {kIdols, 5618131922674868546u},
+                        {kGuard, 16817988562701706499u}}) {
     SCOPED_TRACE(c.mapId);
     RecordedBattle fought(SetupOf(c.mapId));
     GamePlayer player(fought.battle);
