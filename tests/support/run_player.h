@@ -5,6 +5,8 @@
 #include "base/json.h"
 #include "battle/battle.h"
 #include "battle/careful_player.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
 #include "battle/mode/run/rogue_pve_battle_logic.h"
 #include "battle/mode/run/theme_race_battle_logic.h"
 

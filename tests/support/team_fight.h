@@ -12,6 +12,8 @@
 #include "battle/battle.h"
 #include "battle/battle_record.h"
 #include "battle/careful_player.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
 #include "game_assets.h"
 #include "net/room/room_client.h"
 #include "session/room_steps.h"
