@@ -241,6 +241,7 @@ void RunEvents::OfferUpgrade() {
     return item ? item->equipPosType : 0;
   });
   std::erase_if(weapons, [](const auto& weapon) { return weapon.buff_list.empty(); });
+  if (weapons.empty() && event_.goods) return TakeNone();
   const std::size_t next = event_.picks.size();
   if (next >= weapons.size()) return SendAction(WriteJson(event_.picks));
   RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueWeaponHammer};
