@@ -7,6 +7,7 @@
 #include "config/tables/mainrogue.h"
 #include "config/tables/map.h"
 #include "config/tables/surviveroguesub.h"
+#include "config/tables/warriorrecordevent.h"
 #include "config/text_reference.h"
 
 namespace {
@@ -22,6 +23,9 @@ std::string_view OwnName(const BattleData& battle) {
   } else if (battle.battleType == BattleType::BT_ROGUE_PVE) {
     const auto row = ConfigUtility::GetMainrogueData(battle.trialGradeId);
     if (row) return row->rogueNameText;
+  } else if (battle.battleType == BattleType::BT_WARRIOR_PVE) {
+    const auto row = GetConfigDic<WarriorrecordeventData>().Find(battle.eventTplId);
+    if (row) return row->nameText;
   }
   return {};
 }

@@ -213,6 +213,7 @@ void HeroRecordView::Go() {
   BattleData battle;
   battle.battleType = BattleType::BT_WARRIOR_PVE;
   battle.battleId = Int(NextPart(monsters, '|'));
+  battle.eventTplId = task->id;
   battle.specifyMonsterData = monsters;
   BattleManager::Instance().StartBattle({.data = std::move(battle)});
 }
