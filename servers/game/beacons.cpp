@@ -5,8 +5,8 @@
 
 #include "base/json.h"
 #include "base/random.h"
-#include "config/beacons.h"
 #include "config/cells.h"
+#include "config/rules/beacons.h"
 #include "config/tables/mainwildboss.h"
 #include "config/tables/randombeaconfix.h"
 #include "config/tables/randombeaconmain.h"

@@ -1,4 +1,4 @@
-#include "config/buildings.h"
+#include "config/rules/buildings.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include <string>
 
 #include "config/arguments.h"
-#include "config/trials.h"
+#include "config/rules/trials.h"
 #include "servers/game/counters.h"
 #include "servers/game/trials.h"
 

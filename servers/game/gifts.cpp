@@ -2,6 +2,7 @@
 #include <map>
 
 #include "config/cells.h"
+#include "config/rules/gift_bags.h"
 #include "config/tables/commonreward.h"
 #include "config/tables/continuousrecharge.h"
 #include "config/tables/continuousrewardgift.h"
@@ -21,8 +22,6 @@
 // Activities that sell something, and those that reward payments.
 
 namespace {
-enum GiftType { kForMoney = 1, kForItems = 2, kFree = 3 };  // of a gift bag, and the price that replies name
-
 template <class List, class Value>
 bool Has(const List& list, const Value& value) {
   return std::ranges::find(list, value) != list.end();
@@ -47,11 +46,11 @@ PaidDays& PaidBy(Caller& caller) {
 template <class Command, class Reply, class Mark>
 ErrorCodeEnum Sell(Caller& caller, const GiftbagData& bag, int row, Reply& reply, Mark bought) {
   reply.set_costtype(static_cast<std::uint32_t>(bag.type));
-  if (bag.type == kForMoney) {
+  if (bag.type == ActivityBag::kMoney) {
     reply.set_param(OpenOrder<Command>(caller, row, Int(bag.typeArg)));
     return SUCCESSED;
   }
-  if (bag.type == kForItems && !Pay(caller.player, bag.typeArg)) return ERR_ITEM_INSUFFICIENT;
+  if (bag.type == ActivityBag::kItems && !Pay(caller.player, bag.typeArg)) return ERR_ITEM_INSUFFICIENT;
   GiveReward(caller.player, bag.reward, *reply.mutable_reward());
   bought();
   return SUCCESSED;
@@ -61,7 +60,7 @@ ErrorCodeEnum Sell(Caller& caller, const GiftbagData& bag, int row, Reply& reply
 
 const ActivityPage<TimeGiftActivityJson> oneGift(1005, [](Caller&, const ActivityData& row,
                                                           TimeGiftActivityJson& page) {
-  return !page.isBuy && ConfigUtility::GetGiftbagData(Int(row.param))->type == kFree;
+  return !page.isBuy && ConfigUtility::GetGiftbagData(Int(row.param))->type == ActivityBag::kFree;
 });
 
 ErrorCodeEnum BuyOne(Caller& caller, const BuyGiftBagRequest& request, BuyGiftBagResponse& reply) {
@@ -78,7 +77,7 @@ ErrorCodeEnum BuyOne(Caller& caller, const BuyGiftBagRequest& request, BuyGiftBa
 const ActivityPage<ManyGiftActivityJson> packs(1013, [](Caller&, const ActivityData& row, ManyGiftActivityJson& page) {
   for (const int id : IntList(row.param)) {
     const auto bag = ConfigUtility::GetGiftbagData(id);
-    if (bag->type == kFree && (bag->limitNum < 1 || page[id] < bag->limitNum)) return true;
+    if (bag->type == ActivityBag::kFree && (bag->limitNum < 1 || page[id] < bag->limitNum)) return true;
   }
   return false;
 });

@@ -4,9 +4,9 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/costs.h"
 #include "config/enums/equippos.h"
 #include "config/enums/guidelevelp.h"
+#include "config/rules/costs.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"

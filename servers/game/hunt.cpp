@@ -2,7 +2,7 @@
 #include <utility>
 
 #include "base/json.h"
-#include "config/progress.h"
+#include "config/rules/progress.h"
 #include "config/tables/worldhuntboss.h"
 #include "config/tables/worldhuntmonster.h"
 #include "config/tables/worldhuntreward.h"

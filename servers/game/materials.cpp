@@ -1,6 +1,6 @@
 #include "base/text.h"
 #include "config/arguments.h"
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 #include "config/tables/basictransform.h"
 #include "net/commands/item.h"
 #include "net/messages/item.pb.h"

@@ -7,7 +7,7 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/enums/equippos.h"
-#include "config/tables/runelevel.h"
+#include "config/rules/runes.h"
 #include "config/tables/runelist.h"
 #include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
@@ -23,31 +23,13 @@ constexpr int kFirstRunes[] = {311010001, 311010002, 311010003};
 
 std::uint32_t Number(int value) { return static_cast<std::uint32_t>(value); }
 
-std::array<int, 2> BoardSize() { return CellFields<int, 2>(Arg(RuneArg::kWeaponRuneShape)); }
-
-std::vector<char> CellsOf(std::string_view text) {  // by rows; what is missing or no cell is closed
-  const auto [width, height] = BoardSize();
-  std::vector<char> cells(static_cast<std::size_t>(width * height), '0');
-  std::size_t i = 0;
-  for (const std::string_view cell : Split(text, ',')) {
-    if (i < cells.size()) cells[i++] = cell == "1" ? '1' : '0';
-  }
-  return cells;
-}
-
-std::string TextOf(const std::vector<char>& cells) {
-  std::string text;
-  for (const char cell : cells) (text += text.empty() ? "" : ",") += cell;
-  return text;
-}
-
 std::string* BoardOf(Messages::Hero& hero, int weapon) {
   return weapon == 2 ? hero.mutable_runegridweapon2() : hero.mutable_runegridweapon1();
 }
 
 // Every board has four cells in its middle to begin with: others open beside them. A first rune of each kind is a gift.
 void GiveBoards(Caller& caller) {
-  const auto [width, height] = BoardSize();
+  const auto [width, height] = RuneBoardSize();
   if (width < 2 || height < 2) return;
   for (Messages::Hero& hero : *caller.player.mutable_herolist()) {
     for (const int weapon : {1, 2}) {
@@ -56,11 +38,9 @@ void GiveBoards(Caller& caller) {
       if (caller.player.runelist().empty()) {
         for (const int rune : kFirstRunes) GiveRune(caller.player, rune);
       }
-      std::vector<char> cells(static_cast<std::size_t>(width * height), '0');
-      for (const int y : {height / 2 - 1, height / 2}) {
-        for (const int x : {width / 2 - 1, width / 2}) cells[static_cast<std::size_t>(y * width + x)] = '1';
-      }
-      board = TextOf(cells);
+      RuneBoard cells({width, height}, "");
+      cells.Open({width / 2 - 1, height / 2 - 1}, {width / 2, height / 2});
+      board = cells.Text();
     }
     for (const Messages::EquipPos& position : hero.equipposlist()) {  // the highest grades: the runes' experience
       auto* highest = FindIn(*hero.mutable_equipposmaxlist(), &Messages::EquipPosMax::pos, position.pos());
@@ -74,13 +54,9 @@ void GiveBoards(Caller& caller) {
 }
 
 int MostCells(const Messages::Hero& hero, int weapon) {
-  int experience = 0, cells = 0;
+  int experience = 0;
   for (const Messages::EquipPosMax& position : hero.equipposmaxlist()) experience += static_cast<int>(position.grade());
-  for (const RunelevelData& level : GetConfigDic<RunelevelData>()) {
-    if ((weapon == 2 ? level.runeExpII : level.runeExpI) > experience) break;
-    cells = weapon == 2 ? level.gridMaxII : level.gridMaxI;
-  }
-  return cells;
+  return OpenRuneCells(weapon, experience);
 }
 
 bool IsWeapon(const Player& player, int weapon) {
@@ -90,42 +66,16 @@ bool IsWeapon(const Player& player, int weapon) {
 ErrorCodeEnum Open(Player& player, const RuneCellUnlockRequest& request) {
   Messages::Hero* hero = FindHero(player, request.tplid());
   if (!hero) return ERR_HERO_NOT_EXIST;
-  const auto [width, height] = BoardSize();
-  const int x = request.posx(), y = request.posy();
-  if (!IsWeapon(player, request.weapontype()) || x < 0 || y < 0 || x >= width || y >= height)
-    return ERR_RUNE_UNLOCK_POS;
-  std::vector<char> cells = CellsOf(*BoardOf(*hero, request.weapontype()));
-  const auto at = [&, width = width](int column, int row) -> char& {
-    return cells[static_cast<std::size_t>(row * width + column)];
-  };
-  if (at(x, y) == '1') return ERR_RUNE_HAD_UNLOCK;
-  if (std::ranges::count(cells, '1') >= MostCells(*hero, request.weapontype())) return ERR_RUNE_UNLOCK_COUNT_MAX;
-  bool hasNeighbour = false;
-  for (int row = std::max(0, y - 1); row <= std::min(height - 1, y + 1); ++row) {
-    for (int column = std::max(0, x - 1); column <= std::min(width - 1, x + 1); ++column) {
-      hasNeighbour |= at(column, row) == '1';
-    }
-  }
-  if (!hasNeighbour) return ERR_RUNE_NOT_ADJACENT;
-  at(x, y) = '1';
-  *BoardOf(*hero, request.weapontype()) = TextOf(cells);
+  const int weapon = request.weapontype(), most = MostCells(*hero, weapon);
+  const RuneCell cell{request.posx(), request.posy()};
+  RuneBoard board(RuneBoardSize(), *BoardOf(*hero, weapon));
+  if (!IsWeapon(player, weapon) || !board.Has(cell)) return ERR_RUNE_UNLOCK_POS;
+  if (board.At(cell) != RuneBoard::kClosed) return ERR_RUNE_HAD_UNLOCK;
+  if (board.OpenCells() >= most) return ERR_RUNE_UNLOCK_COUNT_MAX;
+  if (!board.CanOpen(cell, most)) return ERR_RUNE_NOT_ADJACENT;
+  board.Open(cell, cell);
+  *BoardOf(*hero, weapon) = board.Text();
   return SUCCESSED;
-}
-
-// The cells that a rune covers whose first one lies there. Its shape stands in rows.
-std::vector<std::array<int, 2>> Covered(int rune, int x, int y) {
-  std::vector<std::array<int, 2>> cells;
-  const auto row = GetConfigDic<RunelistData>().Find(rune);
-  const int width = std::max(1, CellFields<int, 2>(Arg(RuneArg::kRuneShape))[0]);
-  int i = 0;
-  for (const int cell : IntList(row ? std::string_view(row->grid) : std::string_view())) {
-    if (cell != 0) cells.push_back({i % width, i / width});
-    ++i;
-  }
-  if (cells.empty()) return cells;
-  const auto [left, top] = cells.front();
-  for (auto& cell : cells) cell = {cell[0] - left + x, cell[1] - top + y};
-  return cells;
 }
 
 void Free(Player& player, int hero, int weapon) {
@@ -141,28 +91,21 @@ ErrorCodeEnum Set(Player& player, const RuneGridSetRequest& request) {
   if (!hero) return ERR_HERO_NOT_EXIST;
   const int weapon = request.weapontype();
   if (!IsWeapon(player, weapon)) return ERR_RUNE_SET;
-  const auto [width, height] = BoardSize();
-  std::vector<char> cells = CellsOf(*BoardOf(*hero, weapon));
+  RuneBoard board(RuneBoardSize(), *BoardOf(*hero, weapon));
   Free(player, hero->tplid(), weapon);
   for (const Messages::Rune& wanted : request.runelist()) {
     auto* rune = FindIn(*player.mutable_runelist(), &Messages::Rune::id, wanted.id());
     if (!rune) return ERR_RUNE_NOT_EXIST;
     if (rune->useinfo().weapontype() != 0) return ERR_RUNE_HAD_USED;  // by another weapon, or named twice
-    const std::uint32_t left = wanted.useinfo().posx(), top = wanted.useinfo().posy();
-    if (left >= Number(width) || top >= Number(height)) return ERR_RUNE_SET;
-    const auto covered = Covered(rune->tplid(), static_cast<int>(left), static_cast<int>(top));
-    if (covered.empty()) return ERR_RUNE_SET;
-    for (const auto& [x, y] : covered) {
-      if (x < 0 || y < 0 || x >= width || y >= height) return ERR_RUNE_SET;
-      char& cell = cells[static_cast<std::size_t>(y * width + x)];
-      if (cell != '1') return ERR_RUNE_SET;
-      cell = '2';
-    }
+    const RuneCell first{static_cast<int>(wanted.useinfo().posx()), static_cast<int>(wanted.useinfo().posy())};
+    const RuneShape shape = ShapeOf(rune->tplid());
+    if (!board.Has(first) || !board.Fits(shape, first)) return ERR_RUNE_SET;
+    board.Put(shape, first);
     Messages::RuneUseInfo& use = *rune->mutable_useinfo();
     use.set_heroid(Number(hero->tplid()));
     use.set_weapontype(Number(weapon));
-    use.set_posx(left);
-    use.set_posy(top);
+    use.set_posx(wanted.useinfo().posx());
+    use.set_posy(wanted.useinfo().posy());
   }
   return SUCCESSED;
 }

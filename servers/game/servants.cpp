@@ -5,7 +5,7 @@
 #include "config/cells.h"
 #include "config/enums/servanttype.h"
 #include "config/enums/tipplace.h"
-#include "config/servant_rows.h"
+#include "config/rules/servant_rows.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/heroicsoulgrade.h"

@@ -5,6 +5,7 @@
 #include "config/cells.h"
 #include "config/enums/itemtype.h"
 #include "config/enums/tipplace.h"
+#include "config/rules/gift_bags.h"
 #include "config/tables/choosebox.h"
 #include "config/tables/dailystamina.h"
 #include "config/tables/diamondshop.h"
@@ -72,8 +73,7 @@ ErrorCodeEnum BuyGoods(Caller& caller, const BuyShopItemRequest& request, BuySho
 
 // ----- Gift bags -----
 
-enum CostType { kFree = 1, kMoney = 2, kItems = 3 };
-enum Refresh { kEachDay = 1, kEachWeek = 2, kLasting = 3, kForDays = 4 };
+using namespace ShopBag;
 
 // Bags that bring something on each of the days after: until which day, by row.
 struct LastingBags {

@@ -1,4 +1,4 @@
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 
 #include <algorithm>
 #include <set>
@@ -7,8 +7,8 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "config/arguments.h"
-#include "config/costs.h"
 #include "config/enums/equippos.h"
+#include "config/rules/costs.h"
 #include "config/tables/equipaffixdrop.h"
 #include "config/tables/equipstarup.h"
 #include "config/tables/forgeroom.h"

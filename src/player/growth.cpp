@@ -4,36 +4,23 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/tables/runelevel.h"
+#include "config/rules/runes.h"
 #include "player/player_info.h"
 
 RuneDataModel::RuneDataModel()
     : activeOneNodeStr(Arg(RuneArg::kWeaponRuneI)),
       activeTwoNodeStr(Arg(RuneArg::kWeaponRuneII)),
       maxGridCount(Int(Arg(RuneArg::kRuneGridMaxLv))),
-      weaponRuneShape(CellFields<int, 2>(Arg(RuneArg::kWeaponRuneShape))),
+      weaponRuneShape(RuneBoardSize()),
       runeSmelterShape(CellFields<int, 2>(Arg(RuneArg::kRuneSmeltersShape))),
       runeShape(CellFields<int, 2>(Arg(RuneArg::kRuneShape))),
       unlockWeaponTwoLevel_(Int(Arg(RuneArg::kRuneIINeedLv))) {}
 
-int RuneDataModel::GetGridMaxCount(int weapon, int experience) const {
-  int cells = 0;
-  for (const RunelevelData& level : GetConfigDic<RunelevelData>()) {
-    if ((weapon == 2 ? level.runeExpII : level.runeExpI) > experience) break;
-    cells = weapon == 2 ? level.gridMaxII : level.gridMaxI;
-  }
-  return cells;
-}
-
 bool RuneDataModel::HasRuneRedState(int weapon, const PlayerInfo& player) const {
   const AvatarData* hero = player.selectAvatar();
   if (!hero) return false;
-  int open = 0;
-  for (const std::string_view cell :
-       Split(weapon == 2 ? hero->runeGridWeaponTwoStr : hero->runeGridWeaponOneStr, ',')) {
-    open += cell == "1";
-  }
-  return open < GetGridMaxCount(weapon, hero->GetRuneTotalExp());
+  const RuneBoard board(weaponRuneShape, weapon == 2 ? hero->runeGridWeaponTwoStr : hero->runeGridWeaponOneStr);
+  return board.OpenCells() < OpenRuneCells(weapon, hero->GetRuneTotalExp());
 }
 
 namespace SoulHostels {

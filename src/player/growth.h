@@ -17,7 +17,6 @@ class RuneDataModel {
   std::array<int, 2> weaponRuneShape{}, runeSmelterShape{}, runeShape{};
 
   // weapon: 1 or 2
-  int GetGridMaxCount(int weapon, int experience) const;  // cells that may be open
   bool IsWeaponTwoUnlock(int guardianLevel) const { return guardianLevel >= unlockWeaponTwoLevel_; }
   bool HasRuneRedState(int weapon, const PlayerInfo& player) const;  // the hero can open another cell
 

@@ -5,7 +5,7 @@
 #include "config/arguments.h"
 #include "config/enums/itemtype.h"
 #include "config/packed_config.h"
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/equipstartext.h"
 #include "config/tables/equipstarup.h"

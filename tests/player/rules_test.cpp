@@ -5,7 +5,7 @@
 #include "battle/data/build/build_spells.h"
 #include "battle/data/build/theme_race_build.h"
 #include "battle/data/build/weapon_talents.h"
-#include "config/progress.h"
+#include "config/rules/progress.h"
 #include "config/tables/guildstagemonster.h"
 #include "config_tables.h"
 #include "core/common/time_manager.h"

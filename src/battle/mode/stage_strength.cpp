@@ -3,7 +3,7 @@
 #include "base/log.h"
 #include "battle/battle.h"
 #include "config/cells.h"
-#include "config/progress.h"
+#include "config/rules/progress.h"
 #include "config/tables/basictrial.h"
 #include "config/tables/basictrialmonsterlv.h"
 #include "config/tables/battlearenamonster.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "config/buildings.h"
+#include "config/rules/buildings.h"
 #include "player/models/building_model.h"
 
 // The buildings of the lobby are raised step by step. A step asks for items, for a stage of the runs, and often for

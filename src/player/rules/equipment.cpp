@@ -4,9 +4,9 @@
 
 #include "base/text.h"
 #include "config/arguments.h"
-#include "config/costs.h"
 #include "config/enums/guidelevelp.h"
-#include "config/smithy.h"
+#include "config/rules/costs.h"
+#include "config/rules/smithy.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"

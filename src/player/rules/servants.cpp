@@ -5,7 +5,7 @@
 #include "battle/data/build/build_spells.h"
 #include "config/arguments.h"
 #include "config/enums/guidelevelp.h"
-#include "config/servant_rows.h"
+#include "config/rules/servant_rows.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/heroicsoulgrade.h"
 #include "config/tables/heroicsoullv.h"

@@ -4,8 +4,8 @@
 
 #include "battle/data/build/weapon_talents.h"
 #include "config/arguments.h"
-#include "config/costs.h"
 #include "config/enums/guidelevelp.h"
+#include "config/rules/costs.h"
 #include "config/tables/bodyenhancelevel.h"
 #include "config/tables/bodyenhancequality.h"
 #include "config/tables/equipposgrade.h"

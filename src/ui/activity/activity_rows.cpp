@@ -1,5 +1,6 @@
 #include "ui/activity/activity_rows.h"
 
+#include "config/rules/gift_bags.h"
 #include "config/tables/item.h"
 #include "config/tables/rechargegoods.h"
 #include "config/text_reference.h"
@@ -56,25 +57,25 @@ void GiftPrice::Show(const GiftbagData& bag, std::string_view name, bool isSoldO
   name_ = name;
   isSoldOut_ = isSoldOut;
   onBuy_ = std::move(onBuy);
-  const bool isItem = bag.type == kForItems && !isSoldOut;
+  const bool isItem = bag.type == ActivityBag::kItems && !isSoldOut;
   icon.Show(isItem);
   count.Show(isItem);
   if (isItem) ShowPrice(SingleItem(bag.typeArg), icon, count);
-  buy.SetText(isItem                  ? std::string(" ")
-              : isSoldOut             ? std::string(Lang::Activity::Bought)
-              : bag.type == kForMoney ? MoneyText(bag)
-                                      : std::string(Lang::Activity::Free));
+  buy.SetText(isItem                            ? std::string(" ")
+              : isSoldOut                       ? std::string(Lang::Activity::Bought)
+              : bag.type == ActivityBag::kMoney ? MoneyText(bag)
+                                                : std::string(Lang::Activity::Free));
   buy->interactable = !isSoldOut;
   Kit::SetLook(*buy, isItem ? Kit::Look::Normal : Kit::Look::Accent);  // gold coins would be lost on gold
 }
 
 void GiftPrice::Press() {
   if (isSoldOut_) return;
-  if (bag_->type == kFree) return onBuy_();
+  if (bag_->type == ActivityBag::kFree) return onBuy_();
   std::string price;
-  if (bag_->type == kForMoney) {
+  if (bag_->type == ActivityBag::kMoney) {
     price = MoneyText(*bag_);
-  } else if (bag_->type == kForItems) {
+  } else if (bag_->type == ActivityBag::kItems) {
     const ItemCount cost = SingleItem(bag_->typeArg);
     if (!User().items.Has(cost)) {
       ScreenManager::Instance().ShowTip(Lang::ShopInfo::NotEnoughItems.Get());

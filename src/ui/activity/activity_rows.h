@@ -65,5 +65,3 @@ class GiftPrice final : public UIPanelBase {
   bool isSoldOut_ = false;
   std::function<void()> onBuy_;
 };
-
-enum GiftType { kForMoney = 1, kForItems = 2, kFree = 3 };  // of a gift bag, and `costType` of the replies

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "config/rules/gift_bags.h"
 #include "config/tables/continuousrewardgift.h"
 #include "config/tables/rechargegoods.h"
 #include "config/text_reference.h"
@@ -53,7 +54,7 @@ class TimeGiftActivity final : public BannerPanel {
     contents.ShowItems(Bag().rewardShow);
     const bool isBought = PageData<TimeGiftActivityJson>().isBuy;
     price->Show(Bag(), Utility::GetLangValueByLine(Row().activityName), isBought, [this] { Buy(); });
-    const bool isOnSale = !isBought && Bag().type == kForMoney && Bag().isRebate == 1;
+    const bool isOnSale = !isBought && Bag().type == ActivityBag::kMoney && Bag().isRebate == 1;
     sale.Show(isOnSale);
     saleText.Show(isOnSale);
     saleLine.Show(isOnSale);
@@ -73,11 +74,11 @@ class TimeGiftActivity final : public BannerPanel {
 
   void Buy() { Send<BuyGiftBag>(Purchase<BuyGiftBagRequest>(Id()), &TimeGiftActivity::OnReply); }
   void OnReply(const BuyGiftBagResponse& reply) {
-    if (Bag().type != kForMoney) {
+    if (Bag().type != ActivityBag::kMoney) {
       MarkBought();
       return RevealRewards(reply.reward());
     }
-    if (reply.costtype() != kForMoney || reply.param().empty()) return;
+    if (reply.costtype() != ActivityBag::kMoney || reply.param().empty()) return;
     Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this)](const Purchased& purchased) {
       if (self) self->MarkBought();
       ShowRewardList(ItemsOf(purchased));
@@ -133,11 +134,11 @@ class ManyGiftActivity final : public BannerPanel {
   }
   void OnReply(const BuyManyGiftBagResponse& reply, const BuyManyGiftBagRequest& request) {
     const int bag = static_cast<int>(request.bagid());
-    if (ConfigUtility::GetGiftbagData(bag)->type != kForMoney) {
+    if (ConfigUtility::GetGiftbagData(bag)->type != ActivityBag::kMoney) {
       CountBought(bag);
       return RevealRewards(reply.reward());
     }
-    if (reply.costtype() != kForMoney || reply.param().empty()) return;
+    if (reply.costtype() != ActivityBag::kMoney || reply.param().empty()) return;
     const int count = PageData<ManyGiftActivityJson>()[bag] + 1;
     Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this), bag, count](const Purchased& purchased) {
       if (self) self->SetBought(bag, count);
@@ -198,11 +199,11 @@ class ContinuousRewardActivity final : public BannerPanel {
 
   void Buy() { Send<BuyContiGift>(Purchase<BuyContiGiftRequest>(Id()), &ContinuousRewardActivity::OnReply); }
   void OnReply(const BuyContiGiftResponse& reply) {
-    if (reply.costtype() == kForItems || reply.param().empty()) {
+    if (reply.costtype() == ActivityBag::kItems || reply.param().empty()) {
       MarkBought();
       return ShowRewardList(RewardItems{GetRewardItems(Bag().rewardShow)});
     }
-    if (reply.costtype() != kForMoney) return;
+    if (reply.costtype() != ActivityBag::kMoney) return;
     Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this)](const Purchased& purchased) {
       if (self) self->MarkBought();
       ShowRewardList(ItemsOf(purchased));

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "config/arguments.h"
+#include "config/rules/trials.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
@@ -10,7 +11,6 @@
 #include "config/texts/dailytrialtitle.h"
 #include "config/texts/login.h"
 #include "config/texts/team.h"
-#include "config/trials.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"

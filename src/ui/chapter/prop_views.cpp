@@ -2,13 +2,13 @@
 #include <string>
 #include <vector>
 
+#include "config/rules/trials.h"
 #include "config/tables/keytrialmain.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "config/texts/keytrial.h"
 #include "config/texts/team.h"
-#include "config/trials.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "config/arguments.h"
-#include "config/costs.h"
 #include "config/enums/guidelevelp.h"
+#include "config/rules/costs.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/guardianlevel.h"
 #include "config/texts/heroinfo.h"

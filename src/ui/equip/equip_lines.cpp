@@ -5,7 +5,7 @@
 #include "battle/data/build/build_spells.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 #include "config/tables/equipaffixdrop.h"
 #include "config/tables/equipstartext.h"
 #include "config/tables/spell.h"

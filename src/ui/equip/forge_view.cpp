@@ -2,7 +2,7 @@
 #include <optional>
 #include <utility>
 
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 #include "config/tables/forgeroom.h"
 #include "config/tables/forgeroomlevel.h"
 #include "config/tables/forgeroomuigroup.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/smithy.h"

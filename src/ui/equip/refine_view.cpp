@@ -1,5 +1,5 @@
 #include "config/arguments.h"
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "config/texts/smithy.h"

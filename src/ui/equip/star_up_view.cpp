@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "config/enums/equiphandletype.h"
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 #include "config/tables/equipstarup.h"
 #include "config/text_reference.h"
 #include "config/texts/smithy.h"

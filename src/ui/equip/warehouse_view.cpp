@@ -2,7 +2,7 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/smithy.h"
 #include "core/screen_manager.h"

@@ -1,7 +1,7 @@
 #include <string>
 #include <utility>
 
-#include "config/progress.h"
+#include "config/rules/progress.h"
 #include "config/tables/guildactionbuff.h"
 #include "config/tables/guildstage.h"
 #include "config/tables/guildstagegroup.h"

@@ -4,10 +4,10 @@
 
 #include "battle/data/build/build_spells.h"
 #include "config/cells.h"
-#include "config/costs.h"
 #include "config/enums/equiphandletype.h"
 #include "config/enums/guidelevelp.h"
 
+#include "config/rules/costs.h"
 #include "config/tables/spell.h"
 #include "config/tables/spellgrouplist.h"
 #include "config/tables/suit.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 #include "config/tables/herospellex.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"

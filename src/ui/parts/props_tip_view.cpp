@@ -1,7 +1,7 @@
 #include "ui/parts/props_tip_view.h"
 
 #include "config/cells.h"
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 #include "config/tables/production.h"
 #include "config/text_reference.h"
 #include "config/texts/iteminfo.h"

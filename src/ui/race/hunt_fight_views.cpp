@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "config/progress.h"
+#include "config/rules/progress.h"
 #include "config/tables/map.h"
 #include "config/tables/worldhuntboss.h"
 #include "config/tables/worldhuntmonster.h"

@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-#include "config/progress.h"
+#include "config/rules/progress.h"
 #include "config/tables/map.h"
 #include "config/tables/worldhuntboss.h"
 #include "config/tables/worldhuntmonster.h"

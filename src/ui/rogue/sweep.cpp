@@ -1,8 +1,8 @@
 #include "ui/rogue/sweep.h"
 
+#include "config/rules/trials.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
-#include "config/trials.h"
 #include "player/user_info_manager.h"
 #include "session/sdk_interface.h"
 #include "ui/parts/stage_info_panel.h"

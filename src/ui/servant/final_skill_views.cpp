@@ -2,7 +2,7 @@
 #include <tuple>
 
 #include "battle/data/build/build_spells.h"
-#include "config/servant_rows.h"
+#include "config/rules/servant_rows.h"
 #include "config/tables/mainroguebuffguide.h"
 #include "config/tables/otherbuffbasic.h"
 #include "config/tables/randombuffbasic.h"

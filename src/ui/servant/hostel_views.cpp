@@ -3,7 +3,7 @@
 
 #include "config/cells.h"
 #include "config/enums/attrtype.h"
-#include "config/servant_rows.h"
+#include "config/rules/servant_rows.h"
 #include "config/tables/heroattrpanel.h"
 #include "config/tables/soulhostels.h"
 #include "config/text_reference.h"

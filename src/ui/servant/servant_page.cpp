@@ -4,7 +4,7 @@
 
 #include "config/arguments.h"
 #include "config/enums/guidelevelp.h"
-#include "config/servant_rows.h"
+#include "config/rules/servant_rows.h"
 #include "config/tables/mainroguebuffguide.h"
 #include "config/tables/otherbuffbasic.h"
 #include "config/tables/spell.h"

@@ -1,6 +1,6 @@
 #include <optional>
 
-#include "config/servant_rows.h"
+#include "config/rules/servant_rows.h"
 #include "config/text_reference.h"
 #include "config/texts/shopinfo.h"
 #include "net/commands/servant.h"

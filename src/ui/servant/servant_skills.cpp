@@ -1,6 +1,6 @@
 #include "ui/servant/servant_skills.h"
 
-#include "config/servant_rows.h"
+#include "config/rules/servant_rows.h"
 #include "config/tables/heroicsoulspell.h"
 #include "config/tables/spell.h"
 #include "player/player_info.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "config/arguments.h"
-#include "config/servant_rows.h"
+#include "config/rules/servant_rows.h"
 #include "config/tables/heroicsoulgrade.h"
 #include "config/tables/heroicsoulspell.h"
 #include "config/tables/spell.h"

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "config/arguments.h"
+#include "config/rules/gift_bags.h"
 #include "config/tables/groupshopbagtab.h"
 #include "config/tables/item.h"
 #include "config/tables/rechargegoods.h"
@@ -21,9 +22,7 @@
 #include "ui/shop/shop_panels.h"
 
 namespace {
-enum CostType { kFree = 1, kMoney = 2, kItems = 3 };
-enum BagType { kSingle = 1, kManyDays = 2 };
-enum RefreshType { kEachDay = 1, kEachWeek = 2, kLasting = 3, kForDays = 4 };
+using namespace ShopBag;
 
 bool IsForDays(const GroupshopbagData& row) { return row.refreshType == kForDays && row.shopBagType == kManyDays; }
 bool ComesAnew(const GiftBag& bag) { return bag.row->refreshType == kEachDay || bag.row->refreshType == kEachWeek; }

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "config/beacons.h"
+#include "config/rules/beacons.h"
 #include "config/text_reference.h"
 #include "config/texts/randombeacon.h"
 #include "core/common/numbers.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "config/beacons.h"
+#include "config/rules/beacons.h"
 #include "config/text_reference.h"
 #include "config/texts/chat.h"
 #include "config/texts/randombeacon.h"

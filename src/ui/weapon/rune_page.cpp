@@ -125,7 +125,7 @@ void RunePage::Renew() {
     if (IsSet(rune)) placed.push_back({rune.dataId, rune.tplId, {rune.xPos, rune.yPos}});
   }
   table->Show(RuneBoard(model.weaponRuneShape, Cells()), std::move(placed),
-              model.GetGridMaxCount(weaponPos_, Hero().GetRuneTotalExp()));
+              OpenRuneCells(weaponPos_, Hero().GetRuneTotalExp()));
   ShowLevel();
 }
 

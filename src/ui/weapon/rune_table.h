@@ -5,9 +5,9 @@
 #include <optional>
 #include <vector>
 
+#include "config/rules/runes.h"
 #include "config/texts/heroinfo.h"
 #include "player/player_info.h"
-#include "player/rules/runes.h"
 #include "ui/framework/view.h"
 
 // A rune as the stones that it is made of, with a line around them. It stands where its first cell does.

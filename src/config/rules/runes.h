@@ -1,10 +1,11 @@
 #pragma once
 #include <array>
 #include <compare>
+#include <string>
 #include <string_view>
 #include <vector>
 
-// Where runes fit: the arithmetic of their boards and shapes.
+// Where runes fit: the arithmetic of their boards and shapes, as client and server do it.
 
 struct RuneCell {  // column and row, from the upper left corner
   int x = 0, y = 0;
@@ -29,6 +30,7 @@ class RuneBoard {
 
   int Width() const { return width_; }
   int Height() const { return height_; }
+  bool Has(RuneCell cell) const { return cell.x >= 0 && cell.y >= 0 && cell.x < width_ && cell.y < height_; }
   State At(RuneCell cell) const;  // beside the board everything is closed
 
   bool Fits(const RuneShape& shape, RuneCell first) const;
@@ -36,7 +38,10 @@ class RuneBoard {
 
   // A closed cell beside an open one, corners included, as long as fewer than `most` are open.
   bool CanOpen(RuneCell cell, int most) const;
-  void OpenAll();
+  int OpenCells() const;
+  void Open(RuneCell from, RuneCell to);  // all from the one corner to the other
+  void OpenAll() { Open({}, {width_ - 1, height_ - 1}); }
+  std::string Text() const;  // as it is read; what lies on the board doesn't count
 
   bool operator==(const RuneBoard&) const = default;
 
@@ -44,6 +49,9 @@ class RuneBoard {
   int width_ = 0, height_ = 0;
   std::vector<State> cells_;
 };
+
+std::array<int, 2> RuneBoardSize();             // of a weapon: width and height
+int OpenRuneCells(int weapon, int experience);  // so many cells of weapon 1 or 2 may be open
 
 // Puts runes side by side into a list of that many columns, each into the first place where it fits: their first cells.
 std::vector<RuneCell> PackRunes(const std::vector<RuneShape>& runes, int columns);

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "config/rules/runes.h"
 #include "config_tables.h"
-#include "player/rules/runes.h"
 
 namespace {
 constexpr int kSquare = 1, kT = 2, kBar = 3;

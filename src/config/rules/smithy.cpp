@@ -1,9 +1,9 @@
-#include "config/smithy.h"
+#include "config/rules/smithy.h"
 
 #include <algorithm>
 
-#include "config/costs.h"
 #include "config/enums/itemtype.h"
+#include "config/rules/costs.h"
 #include "config/tables/equipaffixlevel.h"
 #include "config/tables/equipapartlevel.h"
 #include "config/tables/equipapartquality.h"

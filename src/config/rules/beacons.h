@@ -4,9 +4,9 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/rules/trials.h"
 #include "config/tables/item.h"
 #include "config/tables/randombeaconmain.h"
-#include "config/trials.h"
 
 // The rules of beacons, as client and server read them from the tables.
 

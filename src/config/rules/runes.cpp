@@ -1,10 +1,11 @@
-#include "player/rules/runes.h"
+#include "config/rules/runes.h"
 
 #include <algorithm>
 #include <set>
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/tables/runelevel.h"
 #include "config/tables/runelist.h"
 
 RuneShape ShapeOf(int rune) {
@@ -32,8 +33,7 @@ RuneBoard::RuneBoard(std::array<int, 2> size, std::string_view cells)
 }
 
 RuneBoard::State RuneBoard::At(RuneCell cell) const {
-  const bool isThere = cell.x >= 0 && cell.y >= 0 && cell.x < width_ && cell.y < height_;
-  return isThere ? cells_[static_cast<std::size_t>(cell.y * width_ + cell.x)] : kClosed;
+  return Has(cell) ? cells_[static_cast<std::size_t>(cell.y * width_ + cell.x)] : kClosed;
 }
 
 bool RuneBoard::Fits(const RuneShape& shape, RuneCell first) const {
@@ -48,17 +48,41 @@ void RuneBoard::Put(const RuneShape& shape, RuneCell first, State state) {
 }
 
 bool RuneBoard::CanOpen(RuneCell cell, int most) const {
-  const auto isOpen = [](State state) { return state != kClosed; };
-  if (isOpen(At(cell)) || std::ranges::count_if(cells_, isOpen) >= most) return false;
+  if (At(cell) != kClosed || OpenCells() >= most) return false;
   for (int y = -1; y <= 1; ++y) {
     for (int x = -1; x <= 1; ++x) {
-      if (isOpen(At(cell + RuneCell{x, y}))) return true;
+      if (At(cell + RuneCell{x, y}) != kClosed) return true;
     }
   }
   return false;
 }
 
-void RuneBoard::OpenAll() { std::ranges::fill(cells_, kFree); }
+int RuneBoard::OpenCells() const {
+  return static_cast<int>(cells_.size()) - static_cast<int>(std::ranges::count(cells_, kClosed));
+}
+
+void RuneBoard::Open(RuneCell from, RuneCell to) {
+  for (int y = from.y; y <= to.y; ++y) {
+    for (int x = from.x; x <= to.x; ++x) cells_.at(static_cast<std::size_t>(y * width_ + x)) = kFree;
+  }
+}
+
+std::string RuneBoard::Text() const {
+  std::string text;
+  for (const State state : cells_) (text += text.empty() ? "" : ",") += state == kClosed ? '0' : '1';
+  return text;
+}
+
+std::array<int, 2> RuneBoardSize() { return CellFields<int, 2>(Arg(RuneArg::kWeaponRuneShape)); }
+
+int OpenRuneCells(int weapon, int experience) {
+  int cells = 0;
+  for (const RunelevelData& level : GetConfigDic<RunelevelData>()) {
+    if ((weapon == 2 ? level.runeExpII : level.runeExpI) > experience) break;
+    cells = weapon == 2 ? level.gridMaxII : level.gridMaxI;
+  }
+  return cells;
+}
 
 std::vector<RuneCell> PackRunes(const std::vector<RuneShape>& runes, int columns) {
   std::vector<RuneCell> places;
