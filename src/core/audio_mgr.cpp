@@ -105,7 +105,7 @@ void AudioMgr::ResetBluetoothPlay() {
 // ---------------------------------------------------------------------------------------------------------------------
 // Sounds of the interface
 
-std::shared_ptr<SoundAsset> AudioMgr::PlayUiMusicClip(std::string_view path, float volume, std::function<void()> end) {
+std::shared_ptr<SoundAsset> AudioMgr::PlayUiSound(std::string_view path, float volume, std::function<void()> end) {
   const auto sound = LoadSound(path);
   if (end) uiEnd_ = std::move(end);
   if (!sound) return nullptr;
@@ -119,7 +119,7 @@ std::shared_ptr<SoundAsset> AudioMgr::PlayUiMusicClip(std::string_view path, flo
   return sound;
 }
 
-void AudioMgr::StopUiMusicClip(bool complete) {
+void AudioMgr::StopUiSound(bool complete) {
   uiReset_.Stop();
   EndUiSound(complete);
 }
@@ -141,12 +141,12 @@ void AudioMgr::EndUiSound(bool callBack) {
 // Effects
 
 SoundSource* AudioMgr::PlaySoundClip(std::string_view path, bool isLoop, float volume, int ownerId, bool needSync) {
-  if (isLoop || needSync) return PlayMusicClip(path, isLoop, ownerId);
+  if (isLoop || needSync) return StartSoundClip(path, isLoop, ownerId);
   if (const auto sound = LoadSound(path)) soundSource_.PlayOneShot(*sound->clip, volume);
   return nullptr;
 }
 
-SoundSource* AudioMgr::PlayMusicClip(std::string_view path, bool isLoop, int ownerId) {
+SoundSource* AudioMgr::StartSoundClip(std::string_view path, bool isLoop, int ownerId) {
   const auto sound = LoadSound(path);
   if (!sound) return nullptr;
   std::unique_ptr<AudioClipInfo> info;
@@ -216,7 +216,7 @@ void AudioMgr::PlaySoundDelay(std::string_view path, float delay) {
 
 Routine AudioMgr::PlayLater(std::string path, float delay) {
   co_await Seconds(delay);
-  PlayMusicClip(path);
+  StartSoundClip(path);
 }
 
 void AudioMgr::PlayLocalSoundClip(std::string_view path) {

@@ -40,14 +40,13 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
 
   // --- Sounds of the interface. A new one ends the one before without its callback.
   // Whoever waits for the end of a spoken line also hears it when another sound cuts the line off: after that one.
-  std::shared_ptr<SoundAsset> PlayUiMusicClip(std::string_view path, float volume = 1, std::function<void()> end = {});
-  void StopUiMusicClip(bool complete);  // or not: then the callback isn't called
+  std::shared_ptr<SoundAsset> PlayUiSound(std::string_view path, float volume = 1, std::function<void()> end = {});
+  void StopUiSound(bool complete);  // or not: then the callback isn't called
 
   // --- Effects. A plain one just sounds. One that loops or must be stopped has an owner's number besides its path; of
   // several that begin together the later ones are softer.
   SoundSource* PlaySoundClip(std::string_view path, bool isLoop = false, float volume = 1, int ownerId = -1,
                              bool needSync = false);
-  SoundSource* PlayMusicClip(std::string_view path, bool isLoop = false, int ownerId = -1);  // one to be stopped
   void PlaySoundDelay(std::string_view path, float delay);  // replaces the one that waits
   void StopSoundClip(std::string_view path, int ownerId = -1);
   void StopLoopSoundClip(std::string_view path, int ownerId = -1);  // when it has played to its end
@@ -79,6 +78,7 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
     int ownerId = -1;
   };
 
+  SoundSource* StartSoundClip(std::string_view path, bool isLoop = false, int ownerId = -1);  // one to be stopped
   AudioClipInfo* GetAudioClipInfo(std::string_view path, int ownerId);
   void Recycle(AudioClipInfo& info);
   float GetAudioClipVolume(std::string_view path) const;

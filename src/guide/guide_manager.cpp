@@ -151,11 +151,11 @@ void GuideManager::BeginStep(const StepData& step) {
   dialog.Hide();
   isDialogDue_ = HasDialog(step) && line;
   AudioMgr::Instance().ResetMusicVolume();
-  AudioMgr::Instance().StopUiMusicClip(false);
+  AudioMgr::Instance().StopUiSound(false);
   if (line && !line->dialogMusic.empty()) {
     constexpr float kWhileSpoken = 0.2f;
     AudioMgr::Instance().SetTemporaryMusicVolume(kWhileSpoken);
-    AudioMgr::Instance().PlayUiMusicClip(line->dialogMusic);
+    AudioMgr::Instance().PlayUiSound(line->dialogMusic);
   }
   if (step.completeType != CompleteType::NOMASK) HandFunction(step, false);
   if (step.completeType == CompleteType::DELAY) StartRoutine(Delay(step.delayTime));
@@ -223,7 +223,7 @@ void GuideManager::End() {
   arrow_->End();
   back_->SetActive(false);
   AudioMgr::Instance().ResetMusicVolume();
-  AudioMgr::Instance().StopUiMusicClip(false);
+  AudioMgr::Instance().StopUiSound(false);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -21,7 +21,7 @@ TEST(TextChecksTest, MasksForbiddenWordsInAnyCaseAndEnds) {
                                                               {"", "", false}};
   for (const auto& [typed, masked, found] : cases) {
     std::string text = typed;
-    EXPECT_EQ(Utility::IsSensitiveStr(text), found) << typed;
+    EXPECT_EQ(Utility::MaskForbiddenWords(text), found) << typed;
     EXPECT_EQ(text, masked);
   }
 }
@@ -31,7 +31,7 @@ TEST(TextChecksTest, CutsWholeCharacters) {
       {"가나a", 4, "가나", true}, {"abcd", 4, "abcd", false}, {"ab😀", 5, "ab", true}, {"", 0, "", false}};
   for (const auto& [typed, width, cut, tooLong] : cases) {
     std::string text = typed;
-    EXPECT_EQ(Utility::InputIsTooLong(text, width), tooLong) << typed;
+    EXPECT_EQ(Utility::CutInput(text, width), tooLong) << typed;
     EXPECT_EQ(text, cut);
   }
 }

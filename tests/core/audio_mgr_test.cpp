@@ -55,20 +55,20 @@ TEST_F(AudioMgrTest, ALoopEndsWhenItsOwnerStopsIt) {
 
 TEST_F(AudioMgrTest, TheEndOfASoundIsToldOnce) {
   int ends = 0;
-  const auto play = [&] { audio.PlayUiMusicClip("Common/Music/Hit", 1, [&] { ++ends; }); };
+  const auto play = [&] { audio.PlayUiSound("Common/Music/Hit", 1, [&] { ++ends; }); };
   play();
   Pass(0.5f);
   EXPECT_EQ(ends, 0);
   Pass(1);
   EXPECT_EQ(ends, 1);
   play();
-  audio.StopUiMusicClip(false);
+  audio.StopUiSound(false);
   play();
-  audio.StopUiMusicClip(true);
+  audio.StopUiSound(true);
   Pass(2);
   EXPECT_EQ(ends, 2);
   play();
-  audio.PlayUiMusicClip("Common/Music/Hit");
+  audio.PlayUiSound("Common/Music/Hit");
   Pass(2);
   EXPECT_EQ(ends, 3);
 }

@@ -69,10 +69,10 @@ bool AllCharacters(std::string_view text, Test test) {
 
 namespace Utility {
 
-bool IsSensitiveStr(std::string& text, std::string_view mask) { return MaskWords<SensitiveData>(text, mask); }
-bool IsSensitiveNameStr(std::string& text, std::string_view mask) { return MaskWords<SensitivenameData>(text, mask); }
+bool MaskForbiddenWords(std::string& text, std::string_view mask) { return MaskWords<SensitiveData>(text, mask); }
+bool MaskForbiddenNames(std::string& text, std::string_view mask) { return MaskWords<SensitivenameData>(text, mask); }
 
-bool InputIsTooLong(std::string& text, int maxWidth) {
+bool CutInput(std::string& text, int maxWidth) {
   const std::string_view cut = CutToTextWidth(text, maxWidth);
   if (cut.size() == text.size()) return false;
   text.resize(cut.size());

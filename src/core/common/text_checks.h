@@ -8,11 +8,11 @@
 namespace Utility {
 
 // Masks every forbidden word, in any letter case. True where there was one.
-bool IsSensitiveStr(std::string& text, std::string_view mask = "*");      // of chat lines, notices, mails
-bool IsSensitiveNameStr(std::string& text, std::string_view mask = "*");  // of names
+bool MaskForbiddenWords(std::string& text, std::string_view mask = "*");  // of chat lines, notices, mails
+bool MaskForbiddenNames(std::string& text, std::string_view mask = "*");  // of names
 
 // Cuts the text to the width. True where it was too long.
-bool InputIsTooLong(std::string& text, int maxWidth);
+bool CutInput(std::string& text, int maxWidth);
 
 // Names on the Korean channel hold nothing but Hangul syllables, Latin letters and digits; elsewhere all will do.
 bool KoreaCheckStr(std::string_view text, int channel);

@@ -126,11 +126,11 @@ bool AreFine(std::initializer_list<GuildText> texts) {
   };
   const auto isTooLong = [](const GuildText& text) {
     std::string cut = text.field->Value();
-    return Utility::InputIsTooLong(cut, Int(Arg(text.width)));
+    return Utility::CutInput(cut, Int(Arg(text.width)));
   };
   const auto isForbidden = [](const GuildText& text) {
     std::string masked = text.field->Value();
-    return text.isNumber != LangText() ? Utility::IsSensitiveNameStr(masked) : Utility::IsSensitiveStr(masked);
+    return text.isNumber != LangText() ? Utility::MaskForbiddenNames(masked) : Utility::MaskForbiddenWords(masked);
   };
   const auto fails = [&](auto check, LangText GuildText::*tip) {
     for (const GuildText& text : texts) {

@@ -85,17 +85,17 @@ std::string_view LotteryView::PricesOf(const LotteryPartInfo& pool, int draws) {
 
 void LotteryView::DrawFree() {
   if (!Chosen()) return;
-  draws_ = 1;
+  drawCount_ = 1;
   SendDrawBy<FreeLottery>();
 }
 
-LotteryPartInfo* LotteryView::Called() { return drawn_ == chosen_ ? Chosen() : nullptr; }
+LotteryPartInfo* LotteryView::Called() { return poolToDraw_ == chosenPool_ ? Chosen() : nullptr; }
 
 void LotteryView::Draw(int draws, bool isTapped) {
-  if (isTapped) drawn_ = chosen_;
+  if (isTapped) poolToDraw_ = chosenPool_;
   const LotteryPartInfo* pool = Called();
   if (!pool || HasReachedLimit(draws)) return;
-  draws_ = draws;
+  drawCount_ = draws;
   const ItemCount price = PriceToPay(PricesOf(*pool, draws));
   const bool isPoints = price.item == kLotteryPointId, canPay = User().items.Has(price);
   if (!canPay && !isPoints) {
@@ -114,7 +114,7 @@ void LotteryView::Draw(int draws, bool isTapped) {
 void LotteryView::OfferPoints() {
   const LotteryPartInfo* pool = Called();
   if (!pool) return;
-  const std::int64_t diamonds = DiamondsFor(PriceToPay(PricesOf(*pool, draws_)));
+  const std::int64_t diamonds = DiamondsFor(PriceToPay(PricesOf(*pool, drawCount_)));
   const std::int64_t points = diamonds * static_cast<std::int64_t>(Number(Arg(GachaArg::kPointsPerDiamond)));
   ScreenManager::Instance().ShowDialog({.content = Format(Lang::GachaInfo::BuyPointsContent.Get(), diamonds, points),
                                         .yesText = Lang::GachaInfo::BuyPointsConfirm,
@@ -125,7 +125,7 @@ void LotteryView::OfferPoints() {
 void LotteryView::BuyPoints() {
   const LotteryPartInfo* pool = Called();
   if (!pool) return;
-  const std::int64_t diamonds = DiamondsFor(PriceToPay(PricesOf(*pool, draws_)));
+  const std::int64_t diamonds = DiamondsFor(PriceToPay(PricesOf(*pool, drawCount_)));
   if (static_cast<std::int64_t>(User().diamond()) < diamonds) {
     return ScreenManager::Instance().ShowDialog(
         {.content = Lang::ShopInfo::BuyDiamonds, .yesText = Lang::ShopInfo::Go, .noText = Lang::ShopInfo::Cancel},
@@ -138,24 +138,24 @@ void LotteryView::BuyPoints() {
 
 void LotteryView::SendDraw() {
   if (!Called()) return;
-  draws_ == 1 ? SendDrawBy<SingleLottery>() : SendDrawBy<TenLottery>();
+  drawCount_ == 1 ? SendDrawBy<SingleLottery>() : SendDrawBy<TenLottery>();
 }
 
 template <class Command>
 void LotteryView::SendDrawBy() {
-  drawn_ = chosen_;
+  poolToDraw_ = chosenPool_;
   stage->Flare();
   typename Command::Request request;
-  request.set_tplid(static_cast<std::uint32_t>(drawn_));
+  request.set_tplid(static_cast<std::uint32_t>(poolToDraw_));
   Send<Command>(std::move(request), &LotteryView::OnDrawn<typename Command::Response>);
 }
 
 template <class Reply>
 void LotteryView::OnDrawn(const Reply& reply) {
   constexpr bool kIsFree = requires { reply.freenexttime(); };
-  User().playerInfo.lotteryNum += static_cast<std::uint32_t>(draws_);
+  User().playerInfo.lotteryNum += static_cast<std::uint32_t>(drawCount_);
   std::vector<LotteryPartInfo>& pools = OwnLotteryPools().pools;
-  const auto pool = std::ranges::find(pools, drawn_, &LotteryPartInfo::tplId);  // the list may have changed
+  const auto pool = std::ranges::find(pools, poolToDraw_, &LotteryPartInfo::tplId);  // the list may have changed
   bool hasChanged = pool == pools.end();
   if (!hasChanged) {
     pool->newActiveMinimum = reply.isnewactiveminimum();
@@ -170,19 +170,20 @@ void LotteryView::OnDrawn(const Reply& reply) {
     }
     if constexpr (kIsFree) pool->freeTime = reply.freenexttime();
     if (pool->closeType == CloseType::Count) {
-      pool->closeCondition -= std::min<std::uint64_t>(pool->closeCondition, static_cast<std::uint64_t>(draws_));
+      pool->closeCondition -= std::min<std::uint64_t>(pool->closeCondition, static_cast<std::uint64_t>(drawCount_));
       hasChanged = pool->closeCondition == 0;
     }
-    hasChanged |= draws_ > 1 && pool->haveDiscount;
+    hasChanged |= drawCount_ > 1 && pool->haveDiscount;
   }
   if (hasChanged) AskAgain();
 
-  const LotteryRewardInfo reward = RewardOf(reply.lottyerlist(), draws_ == 1 ? LotteryType::Single : LotteryType::Ten);
+  const LotteryRewardInfo reward =
+      RewardOf(reply.lottyerlist(), drawCount_ == 1 ? LotteryType::Single : LotteryType::Ten);
   if (HasSomethingRare(reward) && IsTimeForReview(GetApp().preferences, SdkInterface::Instance().settings())) {
     MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kShowAppReviewMsg);
   }
-  RevealRewards(reward, !OwnLotteryPools().SkipsAnime(drawn_));
-  if (!kIsFree && drawn_ == kNewPlayersPool) {
+  RevealRewards(reward, !OwnLotteryPools().SkipsAnime(poolToDraw_));
+  if (!kIsFree && poolToDraw_ == kNewPlayersPool) {
     TrackMgr::SendGameTrackWithParam("NewBie_gacha", {{"track_type", "NewBie_gacha"}});
   }
 }

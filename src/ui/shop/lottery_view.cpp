@@ -98,12 +98,12 @@ void LotteryView::OnGroup(int) {
 }
 
 void LotteryView::Choose(int pool) {
-  chosen_ = pool;
+  chosenPool_ = pool;
   RenewSoon();
 }
 
 LotteryPartInfo* LotteryView::Chosen() {
-  const auto pool = std::ranges::find(OwnLotteryPools().pools, chosen_, &LotteryPartInfo::tplId);
+  const auto pool = std::ranges::find(OwnLotteryPools().pools, chosenPool_, &LotteryPartInfo::tplId);
   return pool == OwnLotteryPools().pools.end() ? nullptr : &*pool;
 }
 
@@ -112,10 +112,10 @@ void LotteryView::Renew() {
   for (const LotteryPartInfo& pool : OwnLotteryPools().pools) {
     if (pool.tplData->gachaGroup == groups->Selected() + 1) shown_.push_back(pool.tplId);
   }
-  chosen_ = ChosenOrNeighbour(chosen_, before, shown_);
+  chosenPool_ = ChosenOrNeighbour(chosenPool_, before, shown_);
   tabs.Renew(static_cast<int>(shown_.size()), [this](LotteryTab& tab, int i) {
     const int id = shown_[static_cast<std::size_t>(i)];
-    tab.InitTab(*std::ranges::find(OwnLotteryPools().pools, id, &LotteryPartInfo::tplId), id == chosen_);
+    tab.InitTab(*std::ranges::find(OwnLotteryPools().pools, id, &LotteryPartInfo::tplId), id == chosenPool_);
     tab.GetObject().GetOrAdd<ClickListener>().onClick = [this, id](const PointerEvent&) { Choose(id); };
   });
 
@@ -127,8 +127,8 @@ void LotteryView::Renew() {
     const GachaData& row = *pool->tplData;
     title.Set(GetApp().assets.LoadSprite(Utility::GetLangValueByLine(row.PicTextTitle)));
     content.Set(Utility::GetLangValueByLine(row.infoText));
-    skip->SetOnQuietly(OwnLotteryPools().SkipsAnime(chosen_));
-    if (std::exchange(onStage_, chosen_) != chosen_) stage->Show(row);
+    skip->SetOnQuietly(OwnLotteryPools().SkipsAnime(chosenPool_));
+    if (std::exchange(onStage_, chosenPool_) != chosenPool_) stage->Show(row);
   }
   ShowState();
 }
@@ -217,6 +217,6 @@ void LotteryView::OnClickTierNoticeBtn() {
 }
 
 void LotteryView::OnSkipAnimeChange(bool skips) {
-  if (chosen_) OwnLotteryPools().SetSkipAnime(chosen_, skips);
+  if (chosenPool_) OwnLotteryPools().SetSkipAnime(chosenPool_, skips);
 }
 REGISTER_VIEW(LotteryView);

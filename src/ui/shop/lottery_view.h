@@ -96,15 +96,16 @@ class LotteryView final : public View<ViewType::LotteryView> {
   void SendDraw();
   void OfferPoints();
   void BuyPoints();
-  void OnPointsBought() { Draw(draws_, false); }
+  void OnPointsBought() { Draw(drawCount_, false); }
   template <class Command>
   void SendDrawBy();
   template <class Reply>
   void OnDrawn(const Reply& reply);
 
   std::vector<int> shown_;  // ids of the group's pools
-  int chosen_ = 0, drawn_ = 0;
+  int chosenPool_ = 0;      // that the screen shows
+  int poolToDraw_ = 0;      // for which a button was pressed, and how often it draws
+  int drawCount_ = 1;
   int onStage_ = 0;  // the pool whose figures stand there
-  int draws_ = 1;
   Patience patience_;
 };

@@ -298,8 +298,7 @@ void ChatView::OnClickSendBtn() {
     return OpenScreen(ViewType::BanSpeakTipsView);
   }
   if (text.empty()) return tip(Lang::Chat::EmptyMessage.Get());
-  if (Utility::InputIsTooLong(checked, Int(Arg(ChatArg::kMaxMessageWidth))))
-    return tip(Lang::Chat::MessageTooLong.Get());
+  if (Utility::CutInput(checked, Int(Arg(ChatArg::kMaxMessageWidth)))) return tip(Lang::Chat::MessageTooLong.Get());
   if (channel_ == ChatChannel::World && now - sendTime_ < Int(Arg(ChatArg::kWorldInterval))) {
     return tip(Lang::Chat::WorldCooldown.Get());
   }
@@ -308,7 +307,7 @@ void ChatView::OnClickSendBtn() {
     tip(Utility::GetTextByErrorCode(static_cast<int>(ErrorCodeEnum::ERR_GUILD_NOT_IN)));
     return HideView();
   }
-  if (Utility::IsSensitiveStr(checked)) {
+  if (Utility::MaskForbiddenWords(checked)) {
     input->SetValue({});
     return tip(Lang::Chat::BlockedWord.Get());
   }

@@ -157,7 +157,7 @@ void ReviseNamePopView::OnClickSureBtn() {
   const std::string name = input->Value();
   std::string checked = name;
   if (name.empty()) return screen.ShowTip(Lang::Login::NameEmpty.Get());
-  if (Utility::InputIsTooLong(checked, Int(Arg(GameArg::kMaxNameWidth))))
+  if (Utility::CutInput(checked, Int(Arg(GameArg::kMaxNameWidth))))
     return screen.ShowTip(Lang::Login::NameTooLong.Get());
   if (!Utility::KoreaCheckStr(name, SdkInterface::Instance().channelId())) {
     return screen.ShowTip(Lang::Login::NameCharacters.Get());
@@ -167,7 +167,7 @@ void ReviseNamePopView::OnClickSureBtn() {
         {.content = Lang::ShopInfo::BuyDiamonds, .yesText = Lang::ShopInfo::Go, .noText = Lang::ShopInfo::Cancel},
         [] { OpenScreen(ViewType::ShopView); });
   }
-  if (Utility::IsSensitiveNameStr(checked)) {
+  if (Utility::MaskForbiddenNames(checked)) {
     input->SetValue({});
     return screen.ShowTip(Lang::Chat::BlockedWord.Get());
   }

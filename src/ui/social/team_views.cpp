@@ -104,7 +104,7 @@ void TeamCreateView::OnClickCreateBtn() {
   if (!Utility::KoreaCheckStr(checked, SdkInterface::Instance().channelId()))
     return Tip(Lang::Login::NameCharacters.Get());
   if (TextWidth(content->Value()) > Int(Arg(TeamArg::kMaxInfoWidth))) return Tip(Lang::Team::ContentTooLong.Get());
-  if (Utility::IsSensitiveNameStr(checked)) {
+  if (Utility::MaskForbiddenNames(checked)) {
     name->SetValue({});
     return Tip(Lang::Chat::BlockedWord.Get());
   }

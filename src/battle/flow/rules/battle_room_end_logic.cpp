@@ -188,10 +188,10 @@ void BattleRoomEndLogic::Tell(const Rules& rules) {
 template <class Holds>
 void BattleRoomEndLogic::Judge(Rules& rules, int endType, Holds holds) {
   const auto rule = std::find_if(rules.begin(), rules.end(), [endType](const BattleResultParam& other) {
-    return other.endType == endType && !other.isFake;
+    return other.endType == endType && !other.hasHeld;
   });
   if (rule == rules.end() || !holds(rule->strParams)) return;
-  rule->isFake = true;
+  rule->hasHeld = true;
   Tell(rules);
   OnRoomEnd();
 }
@@ -205,8 +205,8 @@ template <class Holds>
 bool BattleRoomEndLogic::JudgeFrame(Rules& rules, Holds holds) {
   bool hasEnded = false;
   for (std::size_t i = 0; i < rules.size(); ++i) {
-    if (rules[i].isFake || !holds(rules[i])) continue;
-    rules[i].isFake = hasEnded = true;
+    if (rules[i].hasHeld || !holds(rules[i])) continue;
+    rules[i].hasHeld = hasEnded = true;
     Tell(rules);
   }
   if (hasEnded) OnRoomEnd();
@@ -286,7 +286,7 @@ void BattleRoomEndLogic::OnSpecifyScoreMsg(const RoomFlowMsg&) {
   const auto isReached = [this](std::string_view score) { return battle_.counters.specialScore >= Int(score); };
   const auto rule = std::find_if(winRules_.begin(), winRules_.end(), [](const BattleResultParam& other) {
     const auto type = BattleEndType(other.endType);
-    return !other.isFake && (type == BattleEndType::BET_HEART_SCORE || type == BattleEndType::BET_SPECIAL_SCORE);
+    return !other.hasHeld && (type == BattleEndType::BET_HEART_SCORE || type == BattleEndType::BET_SPECIAL_SCORE);
   });
   if (rule != winRules_.end()) Judge(winRules_, rule->endType, isReached);
 }

@@ -21,7 +21,7 @@ bool IsGoalReached(const Battle& battle, BattleEndType type, std::string_view pa
 struct BattleResultParam {
   int endType = 0;              // BattleEndType, or BattleFailEndType of a fail rule
   std::string_view strParams;   // of its row
-  bool isFake = false;          // it held already
+  bool hasHeld = false;         // it held already
   std::optional<Vec2> point{};  // where somebody has to come
 };
 

@@ -96,7 +96,7 @@ void SRogueSpawnLogic::AddSpawnDatas(std::string_view cell, SRogueSpawnType type
 void SRogueSpawnLogic::CheckSpawnMonsters(Hero& hero, int runTime, int rowTime) {
   const int monsters = MonsterCount();
   const auto isDue = [&](SRogueSpawnData& data) {
-    if (data.spawnType == ST_USEDTIME) return runTime >= data.spawnTime && !std::exchange(data.isFake, true);
+    if (data.spawnType == ST_USEDTIME) return runTime >= data.spawnTime && !std::exchange(data.hasCome, true);
     if (data.spawnType == ST_REMAINCOUNT) return monsters < data.spawnTime;
     return monsters < stage_.failMonster && (data.spawnTime < 1 ? rowTime == 0 : rowTime % data.spawnTime == 0);
   };
@@ -150,8 +150,8 @@ void SRogueSpawnLogic::CreateMonster(Hero& hero, const SRogueSpawnData& data) {
 
 void SRogueSpawnLogic::TriggerRewardBox(const Hero& hero, int rowTime) {
   for (SRogueBoxRatioData& box : boxes_) {
-    if (box.isFake || box.ratioTime > rowTime) continue;
-    box.isFake = true;
+    if (box.hasCome || box.ratioTime > rowTime) continue;
+    box.hasCome = true;
     if (battle_.random.Range(0, 1000) >= box.rate) continue;
     const Vec2 place = GetRandomSpawnPos(battle_, hero.GetPosition(), Int(Arg(SurviveRogueArg::kSupplyBoxRadius)));
     actions_.DropBox(kSupplyBoxPath, place, box.groupId, box.sortId);

@@ -31,13 +31,13 @@ class SRogueSpawnLogic {
     SRogueSpawnType spawnType;
     int spawnTime;  // frame of the run, interval in frames, or number of monsters below which more come
     int monsterId, count, radius;
-    bool isFake = false;  // came already
+    bool hasCome = false;  // came already
   };
   struct SRogueBoxRatioData {
     int ratioTime;  // frame of the row
     int rate;       // per mille
     int groupId, sortId;
-    bool isFake = false;
+    bool hasCome = false;
   };
   struct SRogueBlockData {
     int startTime;  // frame
