@@ -35,7 +35,7 @@ BattleManager::~BattleManager() { Dispose(); }
 
 // ----- Start -----
 
-void BattleManager::StartBattle(BattleSetup setup, std::vector<LootItem> bossLoot) {
+void BattleManager::StartBattle(BattleSetup setup, ViewType returnView, std::vector<LootItem> bossLoot) {
   BattleData& data = setup.data;
   if (data.curPlayers.empty()) data.curPlayers.push_back(OwnBattlePlayer());
   if (data.randFactor == 0) data.randFactor = NewSeed();
@@ -47,6 +47,7 @@ void BattleManager::StartBattle(BattleSetup setup, std::vector<LootItem> bossLoo
   }
   Dispose();
   result = {};
+  this->returnView = returnView;
   bossLoot_ = std::move(bossLoot);
   battleRecord_ = {.setup = std::move(setup)};
   LoadScene();

@@ -42,11 +42,11 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   ~BattleManager();
 
   // Who is logged in fights, unless the setup names players. A battle without a seed gets one. What its boss will leave
-  // is the player's with the victory; here it is only seen.
-  void StartBattle(BattleSetup setup, std::vector<LootItem> bossLoot = {});
+  // is the player's with the victory; here it is only seen. Afterwards the lobby leads back to `returnView`.
+  void StartBattle(BattleSetup setup, ViewType returnView = ViewType::None, std::vector<LootItem> bossLoot = {});
   int NewSeed();  // for battles that several players build alike
   void Fight();   // the hero can be seen: the battle begins
-  void Leave();   // back to the lobby, which then opens the screen `battleReturnType`
+  void Leave();   // back to the lobby, which then opens the screen `returnView`
   void Dispose();
 
   void Input(BattleInput input);  // of the local player, for the next step
@@ -76,7 +76,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   std::function<std::unique_ptr<StepSource>(const Battle&)> makeTeamSteps;
   BattleLog log;
 
-  ViewType battleReturnType = ViewType::None;
+  ViewType returnView = ViewType::None;  // where a battle ends, the player can choose another one
   bool hasJustLeft = false;  // the hall hears that the player comes from a battle
   // To the analytics: an event and its parameters.
   std::function<void(std::string_view, const std::map<std::string, std::string>&)> track = [](auto&&...) {};

@@ -20,8 +20,7 @@ BattleData RunOf(int grade) {
 
 void Start(BattleData battle) {
   OwnTrials().rogueEnterData.reset();  // from now on the battle knows better
-  BattleManager::Instance().StartBattle({.data = std::move(battle)});
-  BattleManager::Instance().battleReturnType = ViewType::RogueInfoView;
+  BattleManager::Instance().StartBattle({.data = std::move(battle)}, ViewType::RogueInfoView);
 }
 }  // namespace
 

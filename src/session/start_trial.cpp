@@ -22,8 +22,7 @@ void Start(BattleData battle, ViewType returnView, std::vector<std::int32_t> ble
     if (map != trial->trialMapInfos.end()) setup.mapBuffIds = map->mapBuffIds;
   }
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
-  BattleManager::Instance().StartBattle(std::move(setup), std::move(bossLoot));
-  BattleManager::Instance().battleReturnType = returnView;
+  BattleManager::Instance().StartBattle(std::move(setup), returnView, std::move(bossLoot));
 }
 }  // namespace
 

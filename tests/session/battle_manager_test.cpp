@@ -52,10 +52,10 @@ TEST_F(BattleManagerTest, WhatStrengthensAWeaponActsInTheFight) {
 
 TEST_F(BattleManagerTest, LeavingLeadsBackToTheLobbyWhichLearnsWhatWasOpenThere) {
   StartBattle(0);
-  battles.battleReturnType = ViewType::HeroView;
+  battles.returnView = ViewType::HeroView;
   battles.Leave();
   EXPECT_TRUE(Until([&] { return scenes.GetCurSceneName() == kLobbyScene; }));
-  EXPECT_EQ(battles.battleReturnType, ViewType::HeroView);
+  EXPECT_EQ(battles.returnView, ViewType::HeroView);
   EXPECT_EQ(battles.battleType(), BattleType::BT_INVALID);
 }
 

@@ -11,7 +11,7 @@ struct AvatarData;
 struct EquipInfoData;
 
 // What can be done with equipment, by the player's state at this moment. What it costs and yields stands in
-// config/rules/smithy.h and config/costs.h; whether a position can grow at all, in upgrades.h.
+// config/rules/smithy.h and config/rules/costs.h; whether a position can grow at all, in upgrades.h.
 
 bool IsWorn(const Item& piece);  // by any hero
 bool IsWornBy(const AvatarData& hero, const Item& piece);

@@ -45,7 +45,7 @@ bool EndsByItself() {
 
 void LeaveBattle(ViewType next) {
   BattleManager& battles = BattleManager::Instance();
-  if (next != ViewType::None) battles.battleReturnType = next;
+  if (next != ViewType::None) battles.returnView = next;
   if (!IsInRoom() || next != ViewType::None) return battles.Leave();  // the others may look on
   RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kBackToHomeMsg);
 }

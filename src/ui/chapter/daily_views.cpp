@@ -276,7 +276,7 @@ void DailyInfoView::OnClickMatchFightBtn() {
   const bool isHigher = DailyGradeLimit(GuardianLevel(), trial_->id) < stage_->grade;
   if (Refuses({{isHigher, Lang::Chapter::LockedTip}, LacksEnergy(stage_->apCost)})) return;
   FightOrWarn(stage_->abilityParam, stage_->abilityShowParam,
-              [goal = TeamGoal()] { TeamRoom::Instance().SetGoal(goal); });
+              [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
 }
 
 // --- Sweep

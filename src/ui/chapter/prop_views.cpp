@@ -173,7 +173,7 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
   void OnClickMatchFightBtn() {
     if (IsRefused()) return;
     FightOrWarn(row_->abilityParam, row_->abilityShowParam,
-                [goal = TeamGoal()] { TeamRoom::Instance().SetGoal(goal); });
+                [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
   }
   TeamGoalData TeamGoal() const {
     return {.trialType = TrialType::Prop,

@@ -53,7 +53,7 @@ void LobbyNewView::ReturnFromBattle() {
     request.set_isfrontdesk(true);
     Send<HeartBeat>(std::move(request), false);
   }
-  const ViewType next = std::exchange(battles.battleReturnType, None);
+  const ViewType next = std::exchange(battles.returnView, None);
   switch (next) {
     case TrialMapView:
       if (TrialType(fought.trialType) == TrialType::Activity) return AskForActivityTrial();

@@ -31,7 +31,7 @@ bool FightsAlone(const TeamGoalData& goal, std::string mapName) {
     return true;
   }
   if (rooms.IsMaster()) {
-    TeamRoom::Instance().CheckFight(goal, std::move(mapName));
+    TeamRoom::Instance().goal.CheckFight(goal, std::move(mapName));
   } else {
     ScreenManager::Instance().ShowTip(Lang::Team::MasterOnly.Get());
   }

@@ -120,8 +120,7 @@ void Fight(const FightRaceInfo::Stage& stage, int progress, bool isDefence) {
     if (const MapbuffData* buff = BuffOf(id)) setup.mapBuffIds.push_back(buff->id);
   }
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
-  BattleManager::Instance().StartBattle(std::move(setup));
-  BattleManager::Instance().battleReturnType = ViewType::FightRaceView;
+  BattleManager::Instance().StartBattle(std::move(setup), ViewType::FightRaceView);
 }
 
 }  // namespace ArenaRules

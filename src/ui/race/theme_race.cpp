@@ -86,8 +86,7 @@ void Fight(Start start) {
   battle.battleId = battle.themeRaceLayerDatas.front().mapId;
   if (!start.isResumed) --OwnThemeRace().fightCount;
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
-  BattleManager::Instance().StartBattle({.data = std::move(battle)});
-  BattleManager::Instance().battleReturnType = ViewType::ThemeRaceView;
+  BattleManager::Instance().StartBattle({.data = std::move(battle)}, ViewType::ThemeRaceView);
 }
 
 bool RefuseWithoutFight() {

@@ -167,7 +167,7 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
   static const BattleData& Fought() { return BattleManager::Instance().battleRecord().setup.data; }
 
   void GoHome() {
-    BattleManager::Instance().battleReturnType = ViewType::None;
+    BattleManager::Instance().returnView = ViewType::None;
     LeaveResult(*this);
   }
   void Again() { Ask(Fought().themeRaceStageIndex); }

@@ -48,7 +48,7 @@ void TeamPlayerView::Renew() {
   const RoomClient& rooms = RoomClient::Instance();
   if (!rooms.InRoom()) return;
   const RoomNet::Room& room = *rooms.CurrentRoom();
-  const auto& teamGoal = TeamRoom::Instance().goalData;
+  const auto& teamGoal = TeamRoom::Instance().goal.data;
   const bool canStart = rooms.IsMaster() && teamGoal;
   const bool isBeacon = canStart && teamGoal->trialType == TrialType::Beacon;
   goal.Set(room.properties.Text(RoomKeys::kLevelNameMsg));
@@ -66,7 +66,7 @@ void TeamPlayerView::Renew() {
 void TeamPlayerView::OnClickBackBtn() {
   const RoomClient& rooms = RoomClient::Instance();
   // Whoever became the master has no goal yet, and looks for one with the team.
-  const bool lacksGoal = rooms.IsMaster() && !TeamRoom::Instance().goalData;
+  const bool lacksGoal = rooms.IsMaster() && !TeamRoom::Instance().goal.data;
   if (!rooms.InRoom() || lacksGoal) return HideView();
   ScreenManager::Instance().ShowDialog(
       (rooms.IsMaster() ? Lang::Team::MasterLeaveQuestion : Lang::Team::MemberLeaveQuestion).Get(), [] {
@@ -83,11 +83,11 @@ void TeamPlayerView::OnVisibility(bool isOn) {
 }
 
 void TeamPlayerView::OnClickStartFightBtn() {
-  TeamRoom& team = TeamRoom::Instance();
+  TeamGoal& teamGoal = TeamRoom::Instance().goal;
   const RoomClient& rooms = RoomClient::Instance();
-  if (!rooms.IsMaster() || !team.goalData) return;
-  if (!team.LeadsOthers()) return team.FightAlone();
-  team.CheckFight(*team.goalData, rooms.CurrentRoom()->properties.Text(RoomKeys::kLevelNameMsg));
+  if (!rooms.IsMaster() || !teamGoal.data) return;
+  if (!teamGoal.LeadsOthers()) return teamGoal.FightAlone();
+  teamGoal.CheckFight(*teamGoal.data, rooms.CurrentRoom()->properties.Text(RoomKeys::kLevelNameMsg));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

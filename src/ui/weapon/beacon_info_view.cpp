@@ -125,7 +125,7 @@ TeamGoalData BeaconInfoView::TeamGoal() const {
 void BeaconInfoView::FindTeam() {
   if (!beacon_) return HideView();
   if (Refuses({LacksEnergy(Row().apCost), {IsLevelTooLow(), Lang::RandomBeacon::LevelTooLow}})) return;
-  FightOrWarn(Row().abilityParam, Row().abilityShowParam, [goal = TeamGoal()] { TeamRoom::Instance().SetGoal(goal); });
+  FightOrWarn(Row().abilityParam, Row().abilityShowParam, [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
 }
 
 void BeaconInfoView::HideView() {
