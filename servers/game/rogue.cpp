@@ -8,6 +8,8 @@
 #include "config/cells.h"
 #include "config/enums/roguectrltype.h"
 #include "config/enums/rogueeventtype.h"
+#include "config/rules/buildings.h"
+#include "config/rules/room_events.h"
 #include "config/tables/item.h"
 #include "config/tables/mainrogue.h"
 #include "config/tables/map.h"
@@ -65,14 +67,6 @@ const std::vector<StagePlan>& Plan() {
 }
 const StagePlan& PlanOf(int stage) { return Plan()[std::size_t(stage - 1) % Plan().size()]; }
 
-// What the client knows of a room's event. The fields are named as it expects them.
-struct RoomEvent {
-  int type = 0;
-  JsonValue data;
-  bool is_complete = false;
-};
-JSON_FIELDS(RoomEvent, type, data, is_complete)
-
 // Beside the player's state: what the run brought so far, and how often something was drawn, so that no two runs are
 // alike.
 struct RogueLedger {
@@ -97,10 +91,8 @@ int BonusOf(const Player& player, RogueCtrlType type) {
   const auto* control = FindIn(player.roguecontrollist(), &Messages::RogueControl::tplid, std::uint32_t(type));
   const auto row = GetConfigDic<RoguecontrolData>().Find(int(type));
   if (!control || !row) return 0;
-  for (const RoguecontrollvData& level : GetConfigDic<RoguecontrollvData>()) {
-    if (level.group == row->lvGroup && level.lv == int(control->level())) return level.typeArg;
-  }
-  return 0;
+  const auto* level = LevelOf(*row, int(control->level()));
+  return level ? level->typeArg : 0;
 }
 
 std::uint32_t WithBonus(const Caller& caller, RogueCtrlType type, std::int64_t amount) {
@@ -131,21 +123,22 @@ std::vector<Row> DrawRows(Random& random, std::size_t count) {
   return drawn;
 }
 
-JsonValue IdsOf(const auto& rows) {
-  JsonValue list{JsonValue::List()};
-  for (const auto& row : rows) list.Add(row.id);
-  return list;
+std::vector<int> IdsOf(const auto& rows) {
+  std::vector<int> ids;
+  for (const auto& row : rows) ids.push_back(row.id);
+  return ids;
 }
 
-JsonValue ListOf(const auto& ids) {
-  JsonValue list{JsonValue::List()};
-  for (const auto id : ids) list.Add(int(id));
-  return list;
+// A record as part of another one.
+JsonValue PartOf(const auto& record) {
+  JsonValue value;
+  ReadJson(WriteJson(record), value);
+  return value;
 }
 
 // Up to three blessings of one series that the player doesn't have. One that he has begun comes more often, so that he
 // can complete it. Who has them all raises one.
-void WriteBlessings(Random& random, const Info& info, JsonValue& data) {
+void WriteBlessings(Random& random, const Info& info, RoomEventData& data) {
   constexpr int kOffered = 3, kMoreForEach = 4;
   std::vector<const RandombuffbasicData*> left;
   std::vector<int> raisable, begun;
@@ -165,29 +158,22 @@ void WriteBlessings(Random& random, const Info& info, JsonValue& data) {
   for (const RandombuffbasicData* row : left) {
     if (row->buffType == series) from.push_back(row->id);
   }
-  const std::vector<int> drawn = DrawSome(random, std::move(from), kOffered);
-  data.Set("big_type_id", series);
-  data.Set("is_level_up", series == 0);
+  std::vector<int> drawn = DrawSome(random, std::move(from), kOffered);
+  data.big_type_id = series;
+  data.is_level_up = series == 0;
   if (series == 0) {
-    data.Set("buff_level_up", ListOf(drawn));
+    data.buff_level_up = std::move(drawn);
     return;
   }
-  JsonValue choose{JsonValue::List()};
   for (const int id : drawn) {
     const int luck = random.Range(0, 10);
-    JsonValue one;
-    one.Set("buff_id", id);
-    one.Set("level", 1);
-    one.Set("quality", luck < 5 ? 1 : luck < 8 ? 2 : 3);
-    choose.Add(std::move(one));
+    data.buff_choose.push_back({id, 1, luck < 5 ? 1 : luck < 8 ? 2 : 3});
   }
-  data.Set("buff_choose", std::move(choose));
 }
 
-void WriteUpgrades(Random& random, const Player& player, JsonValue& data) {
+void WriteUpgrades(Random& random, const Player& player, RoomEventData& data) {
   constexpr int kUpgrade = 2;  // type of otherBuffBasic
   constexpr std::uint32_t kLastWeapon = 2;
-  JsonValue weapons{JsonValue::List()};
   for (const Messages::Hero& hero : player.herolist()) {
     if (!hero.isusing()) continue;
     for (const Messages::Equip& worn : hero.equips()) {
@@ -198,13 +184,9 @@ void WriteUpgrades(Random& random, const Player& player, JsonValue& data) {
         if (row.buffType == kUpgrade) buffs.push_back(row.id);
       }
       buffs.erase(buffs.begin() + random.Range(0, int(buffs.size())));
-      JsonValue weapon;
-      weapon.Set("weapon_id", item->tplid());
-      weapon.Set("buff_list", ListOf(buffs));
-      weapons.Add(std::move(weapon));
+      data.weapon_buff.push_back({int(item->tplid()), std::move(buffs)});
     }
   }
-  data.Set("weapon_buff", std::move(weapons));
 }
 
 int DrawPrize(Random& random) {
@@ -217,83 +199,63 @@ int DrawPrize(Random& random) {
   return 1;
 }
 
-RoomEvent MakeEvent(Caller& caller, RogueEventType type, std::string_view param = {});
+RogueRoomData MakeEvent(Caller& caller, RogueEventType type, std::string_view param = {});
 
 // Goods are events of their own.
-JsonValue MakeGoods(Caller& caller, Random& random) {
+ShopEventData MakeShop(Caller& caller, Random& random) {
   constexpr std::size_t kOffered = 5;
-  JsonValue list{JsonValue::List()};
-  int number = 0;
+  ShopEventData shop;
   for (const NpcshopData& row : DrawRows<NpcshopData>(random, kOffered)) {
-    JsonValue goods;
-    goods.Set("tpl_id", row.id);
-    goods.Set("item_id", ++number);
-    goods.Set("cost", row.ticketCost);
-    const RoomEvent event = MakeEvent(caller, RogueEventType(row.type), row.param);
-    JsonValue data;
-    data.Set("type", event.type);
-    data.Set("data", event.data);
-    data.Set("is_complete", false);
-    goods.Set("data", std::move(data));
-    goods.Set("is_complete", false);
-    list.Add(std::move(goods));
+    const int number = int(shop.goods_info.size()) + 1;
+    shop.goods_info.push_back(
+        {row.id, number, row.ticketCost, PartOf(MakeEvent(caller, RogueEventType(row.type), row.param))});
   }
-  return list;
+  return shop;
 }
 
-RoomEvent MakeEvent(Caller& caller, RogueEventType type, std::string_view param) {
+RogueRoomData MakeEvent(Caller& caller, RogueEventType type, std::string_view param) {
   const Info& info = caller.player.rogueinfo().rogueinfo();
   Random random = Draw(caller);
-  RoomEvent event{int(type), JsonValue(JsonValue::Object()), false};
-  JsonValue& data = event.data;
+  if (type == RET_Shop) return {int(type), PartOf(MakeShop(caller, random))};
+  RoomEventData data;
   switch (type) {
     case RET_Coupon:
-      data.Set("add", kCouponsGained);
+      data.add = kCouponsGained;
       break;
     case RET_LifeBall:
-      data.Set("add", kLifeGained);
+      data.add = kLifeGained;
       break;
     case RET_RestRoom:
-      data.Set("add", kRest);
+      data.add = kRest;
       break;
     case RET_SingleBuff:
       WriteBlessings(random, info, data);
       break;
-    case RET_BuffUp: {
-      std::vector<std::uint32_t> owned;
-      for (const Messages::RogueBuff& buff : info.bufflist()) owned.push_back(buff.buffid());
-      data.Set("add", 1);
-      data.Set("buff", ListOf(owned));
+    case RET_BuffUp:
+      for (const Messages::RogueBuff& buff : info.bufflist()) data.buff.push_back(int(buff.buffid()));
+      data.add = 1;
       break;
-    }
     case RET_WeaponUp:
       WriteUpgrades(random, caller.player, data);
       break;
     case RET_ItemReward: {
       const auto [id, count] = CellFields<int, 2>(param.empty() ? "200000002,500" : param);
-      JsonValue item;
-      item.Set("id", id);
-      item.Set("num", count);
-      data.Set("item", std::move(item));
+      data.item = {id, count};
       break;
     }
     case RET_EffectChange:
-      data.Set("all", IdsOf(GetConfigDic<NpcwheelData>()));
-      data.Set("is_refres", false);
-      data.Set("choose", DrawPrize(random));
+      data.all = IdsOf(GetConfigDic<NpcwheelData>());
+      data.choose = DrawPrize(random);
       break;
     case RET_ResNpc: {
       constexpr std::size_t kOffered = 3;
-      data.Set("all", IdsOf(DrawRows<NpcrewardData>(random, kOffered)));
+      data.all = IdsOf(DrawRows<NpcrewardData>(random, kOffered));
       break;
     }
-    case RET_Shop:
-      data.Set("goods_info", MakeGoods(caller, random));
-      break;
     default:
       break;
   }
-  return event;
+  return {int(type), PartOf(data)};
 }
 
 // ----- Stages -----
@@ -408,12 +370,15 @@ struct RichHarvest {};
 std::span<const JsonField> JsonFieldsOf(const RichHarvest*) { return {}; }
 const ActivityPage<RichHarvest> harvest(1017, [](Caller&, const ActivityData&, RichHarvest&) { return false; });
 
+bool HasSold(const RogueRoomData& event) {
+  ShopEventData shop;
+  return ReadJson(event.data, shop) && shop.HasSold();
+}
+
 // Some events wait for the player, but he has to have won the room to come there.
 bool IsRoomDone(const Run& run) {
-  RoomEvent event;
-  return ReadJson(run.curevent(), event) &&
-         (event.is_complete || std::ranges::any_of(event.data["goods_info"].Items(),
-                                                   [](const JsonValue& goods) { return goods["is_complete"].Bool(); }));
+  RogueRoomData event;
+  return ReadJson(run.curevent(), event) && (event.is_complete || HasSold(event));
 }
 
 // What the stage is worth that the player has won.
@@ -457,90 +422,86 @@ void GiveTimeBuffs(Run& run, std::string_view ids) {
   }
 }
 
-bool Holds(const JsonValue& list, std::int64_t id) {
-  return std::ranges::any_of(list.Items(), [id](const JsonValue& one) { return one.Int() == id; });
-}
+bool Holds(const std::vector<int>& list, int id) { return std::ranges::find(list, id) != list.end(); }
 
-void RaiseBuff(Info& info, std::int64_t id, int levels) {
+void RaiseBuff(Info& info, int id, int levels) {
   auto* buff = FindIn(*info.mutable_bufflist(), &Messages::RogueBuff::buffid, std::uint32_t(id));
   if (buff) buff->set_level(buff->level() + std::uint32_t(levels));
 }
 
-ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& action, Messages::AllReward& reward);
+ErrorCodeEnum DoEvent(Caller& caller, RogueRoomData& event, const std::string& action, Messages::AllReward& reward);
 
 // A purchase is paid with coupons, and then done like the event of a room.
-ErrorCodeEnum BuyGoods(Caller& caller, RoomEvent& shop, const JsonValue& action, Messages::AllReward& reward) {
+ErrorCodeEnum BuyGoods(Caller& caller, RogueRoomData& event, const std::string& text, Messages::AllReward& reward) {
   Info& info = *caller.player.mutable_rogueinfo()->mutable_rogueinfo();
-  JsonValue list{JsonValue::List()};
-  ErrorCodeEnum result = ERR_ROUGE_CHOOSE_SHOP_ITEM;
-  for (JsonValue goods : shop.data["goods_info"].Items()) {
-    if (goods["item_id"].Int() == action["choose"].Int() && !goods["is_complete"].Bool()) {
-      const int off = BonusOf(caller.player, RogueCtrlType::RCT_BIG_SHOP_OFF);
-      const auto price = std::uint32_t(goods["cost"].Int() * (1000 - 10 * off) / 1000);
-      if (info.coupon() < price) return ERR_ITEM_INSUFFICIENT;
-      RoomEvent bought;
-      ReadJson(goods["data"], bought);
-      result = DoEvent(caller, bought, action["player_action"].Text(), reward);
-      if (result != SUCCESSED) return result;
-      info.set_coupon(info.coupon() - price);
-      goods.Set("is_complete", true);
-    }
-    list.Add(std::move(goods));
-  }
-  shop.data.Set("goods_info", std::move(list));
-  return result;
+  ShopEventData shop;
+  ShopSendData action;
+  ReadJson(event.data, shop);
+  ReadJson(text, action);
+  ShopEventData::GoodsInfoData* goods = shop.Find(action.choose);
+  if (!goods || goods->is_complete) return ERR_ROUGE_CHOOSE_SHOP_ITEM;
+  const auto price = std::uint32_t(goods->Price(BonusOf(caller.player, RogueCtrlType::RCT_BIG_SHOP_OFF)));
+  if (info.coupon() < price) return ERR_ITEM_INSUFFICIENT;
+  RogueRoomData bought;
+  ReadJson(goods->data, bought);
+  const ErrorCodeEnum result = DoEvent(caller, bought, action.player_action, reward);
+  if (result != SUCCESSED) return result;
+  info.set_coupon(info.coupon() - price);
+  goods->is_complete = true;
+  event.data = PartOf(shop);
+  return SUCCESSED;
 }
 
-ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& text, Messages::AllReward& reward) {
+ErrorCodeEnum DoEvent(Caller& caller, RogueRoomData& event, const std::string& text, Messages::AllReward& reward) {
   Run& run = *caller.player.mutable_rogueinfo();
   Info& info = *run.mutable_rogueinfo();
-  const JsonValue& data = event.data;
+  if (RogueEventType(event.type) == RET_Shop) return BuyGoods(caller, event, text, reward);
+  RoomEventData data;
+  ReadJson(event.data, data);
   auto& items = *reward.mutable_itemlist();
-  JsonValue action;
+  ChooseSendData action;
   ReadJson(text, action);
-  const std::int64_t chosen = action["choose"].Int();
+  const int chosen = action.choose;
   switch (RogueEventType(event.type)) {
     case RET_Coupon:
-      info.set_coupon(info.coupon() + std::uint32_t(data["add"].Int()));
+      info.set_coupon(info.coupon() + std::uint32_t(data.add));
       break;
     case RET_LifeBall:
-      info.set_hpparam(info.hpparam() + WithBonus(caller, RogueCtrlType::RCT_LIFE_BALL, data["add"].Int()));
+      info.set_hpparam(info.hpparam() + WithBonus(caller, RogueCtrlType::RCT_LIFE_BALL, data.add));
       break;
     case RET_SingleBuff: {
       if (chosen == 0) {
         info.set_coupon(info.coupon() + std::uint32_t(Int(Arg(MainRogueArg::kNoBuffCoupons))));
-      } else if (data["is_level_up"].Bool()) {
-        if (!Holds(data["buff_level_up"], chosen)) return ERR_ROUGE_CHOOSE_BUFF;
+      } else if (data.is_level_up) {
+        if (!Holds(data.buff_level_up, chosen)) return ERR_ROUGE_CHOOSE_BUFF;
         RaiseBuff(info, chosen, 1);
       } else {
-        const auto& offered = data["buff_choose"].Items();
-        const auto one =
-            std::ranges::find(offered, chosen, [](const JsonValue& buff) { return buff["buff_id"].Int(); });
-        if (one == offered.end()) return ERR_ROUGE_CHOOSE_BUFF;
+        const auto one = std::ranges::find(data.buff_choose, chosen, &RoomEventData::BuffChooseData::buff_id);
+        if (one == data.buff_choose.end()) return ERR_ROUGE_CHOOSE_BUFF;
         Messages::RogueBuff& buff = *info.add_bufflist();
         buff.set_buffid(std::uint32_t(chosen));
-        buff.set_level(std::uint32_t((*one)["level"].Int()));
-        buff.set_quality(std::uint32_t((*one)["quality"].Int()));
+        buff.set_level(std::uint32_t(one->level));
+        buff.set_quality(std::uint32_t(one->quality));
       }
       break;
     }
     case RET_BuffUp:
-      if (chosen != 0 && !Holds(data["buff"], chosen)) return ERR_ROUGE_CHOOSE_BUFF;
+      if (chosen != 0 && !Holds(data.buff, chosen)) return ERR_ROUGE_CHOOSE_BUFF;
       if (chosen == 0) info.set_coupon(info.coupon() + std::uint32_t(Int(Arg(MainRogueArg::kNoBuffCoupons))));
-      RaiseBuff(info, chosen, int(data["add"].Int()));
+      RaiseBuff(info, chosen, data.add);
       break;
     case RET_WeaponUp: {
-      JsonValue::List offered = data["weapon_buff"].Items();  // one for each weapon
-      for (const JsonValue& pick : action.Items()) {
-        const auto weapon = std::ranges::find(offered, pick["weapon_id"].Int(),
-                                              [](const JsonValue& one) { return one["weapon_id"].Int(); });
-        if (weapon == offered.end() || !Holds((*weapon)["buff_list"], pick["buff_id"].Int()))
-          return ERR_ROUGE_CHOOSE_BUFF;
-        const auto id = std::uint32_t(pick["weapon_id"].Int());
+      auto& offered = data.weapon_buff;  // one for each weapon
+      std::vector<WeaponEvolveSendSubData> picks;
+      ReadJson(text, picks);
+      for (const WeaponEvolveSendSubData& pick : picks) {
+        const auto weapon = std::ranges::find(offered, pick.weapon_id, &RoomEventData::WeaponBuffData::weapon_id);
+        if (weapon == offered.end() || !Holds(weapon->buff_list, pick.buff_id)) return ERR_ROUGE_CHOOSE_BUFF;
+        const auto id = std::uint32_t(pick.weapon_id);
         auto* owned = FindIn(*info.mutable_weaponbufflist(), &Messages::RogueWeaponBuff::weaponid, id);
         if (!owned) owned = info.add_weaponbufflist();
         owned->set_weaponid(id);
-        owned->add_bufflist(std::uint32_t(pick["buff_id"].Int()));
+        owned->add_bufflist(std::uint32_t(pick.buff_id));
         offered.erase(weapon);
       }
       break;
@@ -549,27 +510,25 @@ ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& text,
       GiveItems(caller, "200000002,300", items);
       break;
     case RET_ItemReward:
-      GiveItems(caller, Format("{0},{1}", data["item"]["id"].Int(), data["item"]["num"].Int()), items);
+      GiveItems(caller, Format("{0},{1}", data.item.id, data.item.num), items);
       break;
     case RET_DropReward:
       GiveItems(caller, "200000002,600|301010001,3", items);
       break;
     case RET_EffectChange: {
       constexpr int kItems = 1, kDrops = 2, kBuffs = 4;
-      const auto row = GetConfigDic<NpcwheelData>().Find(int(data["choose"].Int()));
+      const auto row = GetConfigDic<NpcwheelData>().Find(data.choose);
       if (row && (row->type == kItems || row->type == kDrops)) GiveItems(caller, row->param, items);
       if (row && row->type == kBuffs) GiveTimeBuffs(run, row->param);
       break;
     }
     case RET_ResNpc: {
       constexpr int kBuffs = 1;
-      const auto row = Holds(data["all"], chosen) ? GetConfigDic<NpcrewardData>().Find(int(chosen)) : nullptr;
+      const auto row = Holds(data.all, chosen) ? GetConfigDic<NpcrewardData>().Find(chosen) : nullptr;
       if (!row) return ERR_PARAMS;
       if (row->type == kBuffs) GiveTimeBuffs(run, row->param);
       break;
     }
-    case RET_Shop:
-      return BuyGoods(caller, event, action, reward);
     case RET_Turntable:
       GiveItems(caller, "200000001,5", items);
       break;
@@ -588,7 +547,7 @@ template <class Request, class Response>
 ErrorCodeEnum DoRoomEvent(Caller& caller, const Request& request, Response& reply, std::string& text) {
   Run& run = *caller.player.mutable_rogueinfo();
   if (!run.isstartrogue()) return ERR_ROUGE_START;
-  RoomEvent event;
+  RogueRoomData event;
   if (!ReadJson(text, event)) return ERR_ROUGE_SUB_EVENT;
   if (event.is_complete) return ERR_ROUGE_EVENT_COMPLETE;
   const ErrorCodeEnum result = DoEvent(caller, event, request.action(), *reply.mutable_reward());
@@ -747,13 +706,11 @@ static const Feature rogue([](Behaviours& on) {
 static const Feature rogueOffers([](Behaviours& on) {
   on.Command<RogueEventReset>([](Caller& caller, const RogueEventResetRequest&, RogueEventResetResponse& reply) {
     Run& run = *caller.player.mutable_rogueinfo();
-    RoomEvent event;
+    RogueRoomData event;
     if (!run.isstartrogue() || !ReadJson(run.curevent(), event)) return ERR_ROUGE_START;
     const auto type = RogueEventType(event.type);
     const auto [most, used] = ResetsOf(run.rogueinfo(), type);
-    const bool isBegun = std::ranges::any_of(event.data["goods_info"].Items(),
-                                             [](const JsonValue& goods) { return goods["is_complete"].Bool(); });
-    if (event.is_complete || isBegun || used >= most) return ERR_ROGUE_EVENT_CAN_NOT_RESET;
+    if (event.is_complete || HasSold(event) || used >= most) return ERR_ROGUE_EVENT_CAN_NOT_RESET;
     CountReset(*run.mutable_rogueinfo(), type);
     run.set_curevent(WriteJson(MakeEvent(caller, type)));
     reply.set_event(run.curevent());
@@ -763,16 +720,19 @@ static const Feature rogueOffers([](Behaviours& on) {
   on.Command<RogueNpcWheelReset>(
       [](Caller& caller, const RogueNpcWheelResetRequest&, RogueNpcWheelResetResponse& reply) {
         Run& run = *caller.player.mutable_rogueinfo();
-        RoomEvent event;
+        RogueRoomData event;
         if (!run.isstartrogue() || !ReadJson(run.curevent(), event)) return ERR_ROUGE_START;
         const bool isWheel = RogueEventType(event.type) == RET_EffectChange;
-        if (!isWheel || event.is_complete || event.data["is_refres"].Bool()) return ERR_ROGUE_EVENT_CAN_NOT_RESET;
+        RoomEventData data;
+        ReadJson(event.data, data);
+        if (!isWheel || event.is_complete || data.is_refres) return ERR_ROGUE_EVENT_CAN_NOT_RESET;
         Random random = Draw(caller);
-        const std::int64_t before = event.data["choose"].Int();
+        const int before = data.choose;
         int prize = DrawPrize(random);
         while (prize == before) prize = DrawPrize(random);
-        event.data.Set("choose", prize);
-        event.data.Set("is_refres", true);
+        data.choose = prize;
+        data.is_refres = true;
+        event.data = PartOf(data);
         run.set_curevent(WriteJson(event));
         reply.set_choose(std::uint32_t(prize));
         return SUCCESSED;

@@ -77,7 +77,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   BattleLog log;
 
   ViewType returnView = ViewType::None;  // where a battle ends, the player can choose another one
-  bool hasJustLeft = false;  // the hall hears that the player comes from a battle
+  bool hasJustLeft = false;              // the hall hears that the player comes from a battle
   // To the analytics: an event and its parameters.
   std::function<void(std::string_view, const std::map<std::string, std::string>&)> track = [](auto&&...) {};
   std::function<void()> onLeave;  // instead of the way to the lobby, for a client that was started for one battle

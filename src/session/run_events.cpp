@@ -58,11 +58,9 @@ const Messages::RogueInfo* InfoOf(const Reply& reply) {
   return reply.has_rogueinfo() ? &reply.rogueinfo() : nullptr;
 }
 
-// A shop is done with its first purchase, and open for more.
 bool HasSold(const BattleRogueRoomData& room) {
   ShopEventData shop;
-  return ReadJson(room.eventParams, shop) &&
-         std::ranges::any_of(shop.goods_info, &ShopEventData::GoodsInfoData::is_complete);
+  return ReadJson(room.eventParams, shop) && shop.HasSold();
 }
 
 void Tip(const std::string& text) { ScreenManager::Instance().ShowTip(text); }

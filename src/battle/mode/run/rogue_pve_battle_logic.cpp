@@ -280,11 +280,11 @@ void RoguePveBattleLogic::OnGoodsBought(const RunAnswer& answer) {
   BattleRogueRoomData* room = const_cast<BattleRogueRoomData*>(CurRoomData());
   ShopEventData shop;
   if (!room || !ReadJson(room->eventParams, shop)) return;
-  const auto goods = std::ranges::find(shop.goods_info, answer.goods, &ShopEventData::GoodsInfoData::item_id);
-  if (goods == shop.goods_info.end()) return;
+  ShopEventData::GoodsInfoData* goods = shop.Find(answer.goods);
+  if (!goods) return;
   RogueRoomData bought;
   ReadJson(goods->data, bought);
-  shop.SetupSoldOut(answer.goods);
+  goods->is_complete = true;
   room->eventParams = WriteJson(shop);
   Apply(answer, RogueEventType(bought.type), WriteJson(bought.data));
 }

@@ -3,55 +3,11 @@
 #include <string>
 #include <vector>
 
-#include "base/json.h"
-#include "battle/data/shop_event_data.h"
 #include "battle/setup_json.h"
+#include "config/rules/room_events.h"
 
 class Battle;
 class Hero;
-
-// What waits in a room of a rogue run, as the game server writes it: 14 kinds of events, each with keys of its own.
-// Those that a kind doesn't have are 0 or empty.
-struct RoomEventData {
-  struct BuffChooseData {
-    std::int32_t buff_id = 0, level = 0, quality = 0;
-  };
-  struct WeaponBuffData {
-    std::int32_t weapon_id = 0;  // item
-    std::vector<std::int32_t> buff_list;
-  };
-  struct RewardItemData {
-    std::int32_t id = 0, num = 0;
-  };
-  std::int32_t add = 0;          // coupons; per mille of health; levels
-  std::int32_t big_type_id = 0;  // series of the blessings
-  bool is_level_up = false;      // of blessings that the player has
-  std::vector<BuffChooseData> buff_choose;
-  std::vector<std::int32_t> buff_level_up, buff;
-  std::vector<WeaponBuffData> weapon_buff;
-  RewardItemData item;
-  std::vector<std::int32_t> all;  // rows of npcReward, or of npcWheel
-  std::int32_t choose = 0;        // where the wheel stops
-  bool is_refres = false;         // it was turned back already
-};
-JSON_FIELDS(RoomEventData::BuffChooseData, buff_id, level, quality)
-JSON_FIELDS(RoomEventData::WeaponBuffData, weapon_id, buff_list)
-JSON_FIELDS(RoomEventData::RewardItemData, id, num)
-JSON_FIELDS(RoomEventData, add, big_type_id, is_level_up, buff_choose, buff_level_up, buff, weapon_buff, item, all,
-            choose, is_refres)
-
-// A room, or goods of a shop: {"type":2,"data":{"add":100},"is_complete":false}.
-struct RogueRoomData {
-  std::int32_t type = 0;
-  JsonValue data;
-  bool is_complete = false;
-};
-JSON_FIELDS(RogueRoomData, type, data, is_complete)
-
-struct WeaponEvolveSendSubData {
-  std::int32_t weapon_id = 0, buff_id = 0;
-};
-JSON_FIELDS(WeaponEvolveSendSubData, weapon_id, buff_id)
 
 // How the server left a run: these fields of the battle's description.
 struct RunState {

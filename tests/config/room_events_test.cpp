@@ -1,4 +1,4 @@
-#include "battle/data/shop_event_data.h"
+#include "config/rules/room_events.h"
 
 #include <gtest/gtest.h>
 
@@ -8,9 +8,10 @@ TEST(ShopEvent, ReadsItsGoodsAndSellsThem) {
   ASSERT_EQ(shop.goods_info.size(), 2u);
   EXPECT_EQ(shop.goods_info[0].Price(25), 149);
   EXPECT_EQ(shop.goods_info[0].Price(0), 199);
-  shop.SetupSoldOut(7);
-  shop.SetupSoldOut(6);
+  EXPECT_EQ(shop.Find(7), nullptr);
+  EXPECT_FALSE(shop.HasSold());
+  shop.Find(6)->is_complete = true;
   EXPECT_FALSE(shop.goods_info[0].is_complete);
-  EXPECT_TRUE(shop.goods_info[1].is_complete);
+  EXPECT_TRUE(shop.HasSold());
   EXPECT_EQ(WriteJson(ShopSendData{2, "buy \"it\""}), R"({"choose":2,"player_action":"buy \"it\""})");
 }
