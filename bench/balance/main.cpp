@@ -14,7 +14,7 @@
 #include "battle/entity/components/health_mgr.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "config/enums/trialtype.h"
-#include "config/progress.h"
+#include "config/rules/progress.h"
 #include "config/tables/basictrial.h"
 #include "config/tables/battlearenastage.h"
 #include "config/tables/dailytrialgroup.h"
