@@ -96,7 +96,7 @@ void RunEvents::OnAction(const Args& args) {
 }
 
 void RunEvents::OnSurvivalChoice() {
-  const auto* run = battles_.battle()->battleLogic->AsSurviveRun();
+  const auto* run = SurviveRunOf(*battles_.battle());
   const SurviveChoice* choice = run ? run->events().choice() : nullptr;
   if (!choice || battles_.IsReplay()) return;
   RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = choice->kind, .bigType = choice->weaponId};
@@ -487,14 +487,14 @@ void RunEvents::OnSold(const Messages::RogueSellBuffResponse& reply, const Messa
 // ----- Into the next room -----
 
 void RunEvents::GoOn() {
-  const auto* passage = battles_.battle() ? battles_.battle()->battleLogic->passage() : nullptr;
+  const auto* passage = battles_.battle() ? PassageOf(*battles_.battle()) : nullptr;
   if (!passage || !passage->isBuilt || battles_.IsReplay()) return;
   if (std::exchange(isPassageAsked_, true)) return;
   AskForPassage();
 }
 
 void RunEvents::AskForPassage() {
-  const auto* passage = battles_.battle()->battleLogic->passage();
+  const auto* passage = PassageOf(*battles_.battle());
   if (!passage) return;
   if (Run().battleType == BattleType::BT_THEME_RACE) return AskForLayer();
   const BattleRogueRoomData* room = GetRoomDataById(Run(), passage->roomId, Run().rogueStageIndex + 1);

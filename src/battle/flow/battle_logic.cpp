@@ -129,3 +129,11 @@ std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle& battle, BattleType type)
       return nullptr;
   }
 }
+
+const BaseBattleLogic::Passage* PassageOf(const Battle& battle) {
+  return battle.battleLogic ? battle.battleLogic->passage() : nullptr;
+}
+const RoomGame* GameOf(const Battle& battle) { return battle.battleLogic ? battle.battleLogic->game() : nullptr; }
+const SurviveRogueBattleLogic* SurviveRunOf(const Battle& battle) {
+  return battle.battleLogic ? battle.battleLogic->AsSurviveRun() : nullptr;
+}

@@ -88,3 +88,8 @@ class BaseBattleLogic {
 
 // The logic for a battle type; null, with a line in the log, for a type that has none.
 std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle& battle, BattleType type);
+
+// The same of any battle: the hall and the test room have no rules to ask.
+const BaseBattleLogic::Passage* PassageOf(const Battle& battle);
+const RoomGame* GameOf(const Battle& battle);
+const SurviveRogueBattleLogic* SurviveRunOf(const Battle& battle);

@@ -70,7 +70,7 @@ void EndlessGround::OnLateFrame() {
     pieces_[std::size_t(i)]->SetLocalPosition(
         {float(nearest(column, i % 3)) * kPiece.x, float(nearest(row, i / 3)) * kPiece.y});
   }
-  const auto* run = battle_->battleLogic->AsSurviveRun();
+  const auto* run = SurviveRunOf(*battle_);
   const Box* area = run ? run->spawns().blockArea() : nullptr;
   wall_->GetObject().SetActive(area != nullptr);
   if (area) ShowWall(ToScene(*area));

@@ -23,7 +23,7 @@ class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEn
     std::string overrun;  // by so many monsters of so many
     if (const Battle* battle = BattleManager::Instance().battle()) {
       int seconds = Result().fightSeconds;
-      if (const auto* run = battle->battleLogic->AsSurviveRun()) {
+      if (const auto* run = SurviveRunOf(*battle)) {
         seconds = run->GetBattleLiveTime();
         progress = Percentage(seconds, run->stage().winTime);
         AddCoins(run->stage(), summary);

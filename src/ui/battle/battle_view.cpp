@@ -243,7 +243,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
 
   // What ended a survive run whose hero still stands.
   static std::string Overrun() {
-    const auto* run = Manager().battle()->battleLogic->AsSurviveRun();
+    const auto* run = SurviveRunOf(*Manager().battle());
     if (!run || run->overrunBy() == 0) return {};
     return Format(Lang::BattlePve::MonsterCount.Get(), Format(" {0}/{1}", run->overrunBy(), run->stage().failMonster));
   }

@@ -90,7 +90,7 @@ Vec2f WayToGoal(const Hero& hero, float reach) {
 // One that can be guarded: its waves begin when the player says so.
 bool StandsAtFigure(const Hero& hero) {
   constexpr float kNear = 2.5f;
-  const RoomGame* played = hero.battle.battleLogic->game();
+  const RoomGame* played = GameOf(hero.battle);
   const auto* game = played ? played->As<NpcProtectGame>() : nullptr;
   const bool canStart = game && game->guardian() && !game->hasStarted() && game->maxWaveCount() > 0;
   if (!canStart || hero.IsDead()) return false;

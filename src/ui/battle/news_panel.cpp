@@ -19,7 +19,7 @@ REGISTER_COMPONENT(NewsPanel);
 namespace {
 bool IsBetweenRooms() {
   const Battle* battle = BattleManager::Instance().battle();
-  return battle && battle->battleLogic->passage();
+  return battle && PassageOf(*battle);
 }
 }  // namespace
 

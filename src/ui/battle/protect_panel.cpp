@@ -19,7 +19,7 @@ REGISTER_COMPONENT(ProtectPanel);
 
 void ProtectPanel::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
-  const RoomGame* played = battle ? battle->battleLogic->game() : nullptr;
+  const RoomGame* played = battle ? GameOf(*battle) : nullptr;
   const auto* game = played ? played->As<NpcProtectGame>() : nullptr;
   hasFigure_ = game && game->guardian();
   CanvasGroup& group = GetObject().GetOrAdd<CanvasGroup>();

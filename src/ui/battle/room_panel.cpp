@@ -94,7 +94,7 @@ void RoomPanel::OnFrame() {
     AudioMgr::Instance().ChangeAudioMixerState(isFight ? AudioMixerState::AMS_IN_BATTLE
                                                        : AudioMixerState::AMS_NO_BATTLE);
   }
-  if (const auto* run = battle->battleLogic->AsSurviveRun()) return ShowRun(*run, left);
+  if (const auto* run = SurviveRunOf(*battle)) return ShowRun(*run, left);
   if (!battle->map->GetCurRoom()) return;
   ShowRoom(*battle, left);
   ShowWayOn(*battle, left == 0);
@@ -104,7 +104,7 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
   const auto room = battle.map->GetCurRoom()->roomTplData();
   const auto waves = GetConfigDic<MonsterspawnData>().Find(room ? room->monsterSpawn : 0);
   const int now = std::max(battle.counters.battleWaveCount, 1);
-  const bool isGame = battle.battleLogic->game();  // which tells of its own waves
+  const bool isGame = GameOf(battle);  // which tells of its own waves
   if (IsFightWaiting(battle) || (left == 0 && IsDoorWaiting(battle))) {
     wave.Set(Lang::BattlePve::WaitForTeam.Get());
   } else {

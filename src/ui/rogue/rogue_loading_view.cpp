@@ -80,7 +80,7 @@ void RogueLoadingView::BeginShow(const Args&) {
   const Battle* battle = BattleManager::Instance().battle();
   since_ = 0;
   isOpening_ = false;
-  if (const auto* passage = battle ? battle->battleLogic->passage() : nullptr) ShowNext(battle->data, passage->roomId);
+  if (const auto* passage = battle ? PassageOf(*battle) : nullptr) ShowNext(battle->data, passage->roomId);
   Close();
 }
 
@@ -171,7 +171,7 @@ void RogueLoadingView::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
   since_ += GetApp().clock.delta;
   if (isOpening_ || since_ < kLeast) return;
-  if (!battle || !battle->battleLogic->passage()) return Open();
+  if (!battle || !PassageOf(*battle)) return Open();
   BattleManager::Instance().runEvents()->GoOn();
 }
 
