@@ -1,15 +1,14 @@
 #include <algorithm>
-#include <limits>
 #include <vector>
 
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/enums/guidelevelp.h"
+#include "config/rules/weapon_talents.h"
 #include "config/tables/autoaddmode.h"
 #include "config/tables/autoaddmodetag.h"
 #include "config/tables/partsstarup.h"
 #include "config/tables/weaponparts.h"
-#include "config/tables/weapontalent.h"
 #include "config/tables/weapontalentgroup.h"
 #include "config/tables/weapontalentlevel.h"
 #include "config/tables/weapontalentskillgroup.h"
@@ -20,6 +19,8 @@
 // What makes a hero's weapons stronger: the talent tree of each kind of weapon, and the parts that are fitted to it.
 
 namespace {
+using namespace WeaponTalentUtility;
+
 // ----- Talents
 
 // Levels of talents come with those of the guardian.
@@ -40,93 +41,56 @@ void GiveTalents(Caller& caller) {
   }
 }
 
-int LevelOf(const Messages::WeaponTalent& talent, int node) {
-  const auto* learned = FindIn(talent.subtalentlist(), &Messages::WeaponSubTalent::id, node);
-  return learned ? learned->level() : 0;
-}
-
-const WeapontalentskillgroupData* LevelRow(int node, int level) {
-  for (const WeapontalentskillgroupData& row : GetConfigDic<WeapontalentskillgroupData>()) {
-    if (row.groupId == node && row.level == level) return &row;
-  }
-  return nullptr;
-}
-
-int PointsBelow(const Messages::WeaponTalent& talent, int stage) {
-  int points = 0;
+WeaponTalentInfo Read(const Messages::WeaponTalent& talent) {
+  WeaponTalentInfo read;
+  read.talentTplId = talent.weapontype();
+  read.talentLv = static_cast<std::uint32_t>(talent.level());
   for (const Messages::WeaponSubTalent& learned : talent.subtalentlist()) {
-    const auto node = GetConfigDic<WeapontalentgroupData>().Find(learned.id());
-    const auto* row = node && node->stage < stage ? LevelRow(learned.id(), learned.level()) : nullptr;
-    if (row) points += row->totalCost;
+    read.talentNodeLvDic[learned.id()] = learned.level();
   }
-  return points;
+  return read;
+}
+void Write(const WeaponTalentInfo& info, Messages::WeaponTalent& talent) {
+  talent.clear_subtalentlist();
+  for (const auto& [node, level] : info.talentNodeLvDic) {
+    Messages::WeaponSubTalent& learned = *talent.add_subtalentlist();
+    learned.set_id(node);
+    learned.set_level(level);
+  }
 }
 
-int PointsLeft(const Messages::WeaponTalent& talent) {
-  const auto level = GetConfigDic<WeapontalentlevelData>().Find(talent.level());
-  return (level ? level->totalPoint : 0) - PointsBelow(talent, std::numeric_limits<int>::max());
-}
-
-bool IsOpen(const Messages::WeaponTalent& talent, int stage) {
-  const auto stages = PairList(ConfigUtility::GetWeapontalentData(talent.weapontype())->stageArg);
-  return std::all_of(stages.begin(), stages.end(), [&](const auto& needed) {
-    return needed[0] > stage || PointsBelow(talent, needed[0]) >= needed[1];
-  });
-}
-
-bool KnowsAny(const Messages::WeaponTalent& talent, std::string_view nodes) {
-  const IntList list(nodes);
-  return std::any_of(list.begin(), list.end(), [&](int node) { return LevelOf(talent, node) > 0; });
-}
-
-ErrorCodeEnum Learn(Messages::WeaponTalent& talent, const WeapontalentgroupData& node) {
-  const int level = LevelOf(talent, node.id);
-  const auto* row = LevelRow(node.id, level);
-  if (!IsOpen(talent, node.stage)) return ERR_WEAPON_TALENT_STAGE;
-  if (level == 0 &&
-      (KnowsAny(talent, node.mutexId) || (!node.addCondition.empty() && !KnowsAny(talent, node.addCondition)))) {
+ErrorCodeEnum Learn(WeaponTalentInfo& talent, const WeapontalentgroupData& node) {
+  const NodeState state = GetNodeState(talent, node);
+  if (state.kind == NodeState::kStageLocked) return ERR_WEAPON_TALENT_STAGE;
+  if (state.kind == NodeState::kExcluded || state.kind == NodeState::kNeedsOther) {
     return ERR_WEAPON_TALENT_CAN_NOT_ACTIVE;
   }
-  if (!row || !LevelRow(node.id, level + 1)) return ERR_WEAPON_TALENT_SKILL_LEVEL_MAX;
-  if (PointsLeft(talent) < row->costPoint) return ERR_WEAPON_TALENT_POINT_NOT_ENOUGH;
-  auto* learned = FindIn(*talent.mutable_subtalentlist(), &Messages::WeaponSubTalent::id, node.id);
-  if (!learned) {
-    learned = talent.add_subtalentlist();
-    learned->set_id(node.id);
-  }
-  learned->set_level(level + 1);
+  const auto row = GetWeaponTalentSkillGroupData(node.id, GetNodeLevel(talent, node.id));
+  if (!row || state.kind == NodeState::kFull) return ERR_WEAPON_TALENT_SKILL_LEVEL_MAX;
+  if (GetLeftTalentPoint(talent) < row->costPoint) return ERR_WEAPON_TALENT_POINT_NOT_ENOUGH;
+  ++talent.talentNodeLvDic[node.id];
   return SUCCESSED;
 }
 
-// What nothing else leads to any more is forgotten, too, within the same stage.
-ErrorCodeEnum GiveBack(Messages::WeaponTalent& talent, const WeapontalentgroupData& node) {
-  auto* learned = FindIn(*talent.mutable_subtalentlist(), &Messages::WeaponSubTalent::id, node.id);
-  if (!learned || learned->level() < 1 || !IsOpen(talent, node.stage)) return ERR_WEAPON_TALENT_CAN_NOT_ACTIVE;
-  learned->set_level(learned->level() - 1);
-  if (learned->level() > 0) return SUCCESSED;
-  std::vector<const WeapontalentgroupData*> others;
-  for (const WeapontalentgroupData& row : GetConfigDic<WeapontalentgroupData>()) {
-    if (row.groupId == node.groupId && row.stage == node.stage) others.push_back(&row);
-  }
-  std::ranges::stable_sort(others, {}, &WeapontalentgroupData::sort);
-  for (const WeapontalentgroupData* other : others) {
-    if (other->addCondition.empty() || KnowsAny(talent, other->addCondition)) continue;
-    auto* dependant = FindIn(*talent.mutable_subtalentlist(), &Messages::WeaponSubTalent::id, other->id);
-    if (dependant) dependant->set_level(0);
-  }
+ErrorCodeEnum GiveBack(WeaponTalentInfo& talent, const WeapontalentgroupData& node) {
+  if (!GetNodeState(talent, node).IsLearned()) return ERR_WEAPON_TALENT_CAN_NOT_ACTIVE;
+  LowerNode(talent, node.id);
   return SUCCESSED;
 }
 
 // Both commands ask for a node of a tree of a hero.
 template <class Request>
 ErrorCodeEnum ChangeNode(Player& player, const Request& request,
-                         ErrorCodeEnum (*change)(Messages::WeaponTalent&, const WeapontalentgroupData&)) {
+                         ErrorCodeEnum (*change)(WeaponTalentInfo&, const WeapontalentgroupData&)) {
   Messages::Hero* hero = FindHero(player, request.tplid());
   if (!hero) return ERR_HERO_NOT_EXIST;
   auto* talent = FindIn(*hero->mutable_weapontalentlist(), &Messages::WeaponTalent::weapontype, request.weapontype());
   const auto node = GetConfigDic<WeapontalentgroupData>().Find(request.talentid());
   if (!talent || !node || node->groupId != request.weapontype()) return ERR_WEAPON_TALENT_GROUP_ID;
-  return change(*talent, *node);
+  WeaponTalentInfo info = Read(*talent);
+  const ErrorCodeEnum result = change(info, *node);
+  if (result == SUCCESSED) Write(info, *talent);
+  return result;
 }
 
 // ----- Parts
@@ -211,11 +175,13 @@ static const Feature weapons([](Behaviours& on) {
           const auto nodes = PairList(NextPart(builds, '&'));
           auto* talent = FindIn(*hero->mutable_weapontalentlist(), &Messages::WeaponTalent::weapontype, tree);
           if (!talent) return ERR_WEAPON_TALENT_GROUP_ID;
-          talent->clear_subtalentlist();
+          WeaponTalentInfo info = Read(*talent);
+          info.talentNodeLvDic.clear();
           for (const auto& [id, level] : nodes) {
             const auto node = GetConfigDic<WeapontalentgroupData>().Find(id);
-            for (int i = 0; node && i < level && Learn(*talent, *node) == SUCCESSED; ++i) continue;
+            for (int i = 0; node && i < level && Learn(info, *node) == SUCCESSED; ++i) continue;
           }
+          Write(info, *talent);
           *reply.add_weapontalentlist() = *talent;
         }
         return SUCCESSED;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/data/build/weapon_talents.h"
+#include "config/rules/weapon_talents.h"
 
 const WeaponTalentInfo* AvatarData::GetWeaponTalentInfo(int type) const {
   const auto found = std::find_if(weaponTalentInfos.rbegin(), weaponTalentInfos.rend(),

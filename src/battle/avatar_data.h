@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "config/rules/weapon_talents.h"
 // What a hero or monster is built from: template, level, quality and, for heroes, all that they wear. Plain data: made
 // from the player's state by player/, or by whoever spawns a monster; sent as JSON to the other players of a team.
 
@@ -56,19 +57,6 @@ struct AttrSuitData {
   std::vector<std::int32_t> equipIds = {};
   std::vector<std::int32_t> activeSpellIds = {};
   std::vector<std::int32_t> unActiveSpellIds = {};
-};
-
-struct WeaponTalentInfo {
-  struct TalentSkill {
-    std::int32_t talentSignLv = 0;
-    std::uint64_t contentId = 0;
-    std::vector<std::int32_t> spellIds;
-  };
-  std::uint32_t talentGrade = 0;
-  std::int32_t talentTplId = 0;  // weapon type
-  std::uint32_t talentLv = 0;
-  std::vector<TalentSkill> talentSkills = {};
-  std::map<std::int32_t, std::int32_t> talentNodeLvDic = {};
 };
 
 struct AvatarData {

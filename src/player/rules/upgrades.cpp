@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "battle/data/build/weapon_talents.h"
 #include "config/arguments.h"
 #include "config/enums/guidelevelp.h"
 #include "config/rules/costs.h"
+#include "config/rules/weapon_talents.h"
 #include "config/tables/bodyenhancelevel.h"
 #include "config/tables/bodyenhancequality.h"
 #include "config/tables/equipposgrade.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "battle/data/build/weapon_talents.h"
+#include "config/rules/weapon_talents.h"
 #include "config/tables/weapontalentgroup.h"
 #include "config/tables/weapontalentskillgroup.h"
 #include "config/text_reference.h"

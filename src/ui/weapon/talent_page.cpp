@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <tuple>
 
-#include "battle/data/build/weapon_talents.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/rules/weapon_talents.h"
 #include "config/tables/weapontalent.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"

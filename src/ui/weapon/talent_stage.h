@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "battle/data/build/weapon_talents.h"
 #include "config/cells.h"
+#include "config/rules/weapon_talents.h"
 #include "config/tables/weapontalentgroup.h"
 #include "config/tables/weapontalentskillgroup.h"
 #include "config/text_reference.h"

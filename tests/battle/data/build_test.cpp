@@ -2,8 +2,8 @@
 
 #include "../../support/config_tables.h"
 #include "battle/data/build/build_spells.h"
-#include "battle/data/build/weapon_talents.h"
 #include "battle/entity/components/attr_mgr.h"
+#include "config/rules/weapon_talents.h"
 #include "config/tables/item.h"
 #include "config/tables/spell.h"
 #include "config/tables/weapontalentgroup.h"

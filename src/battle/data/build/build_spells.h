@@ -11,7 +11,7 @@
 //   build_spells.cpp    groups and gear
 //   servant_spells.cpp  servants
 //   score_spells.cpp    what a score counts
-// Those of weapon talents stand in weapon_talents.h.
+// Those of weapon talents stand in config/rules/weapon_talents.h.
 
 struct ItemData;
 struct SpellData;

@@ -1,15 +1,29 @@
 #pragma once
+#include <cstdint>
+#include <map>
 #include <string_view>
 #include <vector>
 
 #include "base/ref.h"
-#include "battle/avatar_data.h"
 
 // The talent tree of a weapon type. Its nodes are learned with points and stand in stages; a stage opens once enough
 // points were spent in those before it.
 
 struct WeapontalentgroupData;
 struct WeapontalentskillgroupData;
+
+struct WeaponTalentInfo {
+  struct TalentSkill {
+    std::int32_t talentSignLv = 0;
+    std::uint64_t contentId = 0;
+    std::vector<std::int32_t> spellIds;
+  };
+  std::uint32_t talentGrade = 0;
+  std::int32_t talentTplId = 0;  // weapon type
+  std::uint32_t talentLv = 0;
+  std::vector<TalentSkill> talentSkills = {};
+  std::map<std::int32_t, std::int32_t> talentNodeLvDic = {};
+};
 
 namespace WeaponTalentUtility {
 

@@ -1,4 +1,4 @@
-#include "battle/data/build/weapon_talents.h"
+#include "config/rules/weapon_talents.h"
 
 #include <algorithm>
 
