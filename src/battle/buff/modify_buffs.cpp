@@ -97,7 +97,7 @@ class ParamUnitModifyBuff final : public BaseBehaviour {
     Send();
   }
   void TakeBack() override {
-    change_->isFake = true;
+    change_->isWithdrawn = true;
     Send();
   }
   void Send() const {

@@ -69,7 +69,7 @@ void ParamModifyMgr::ModifyDatas(Counted<BaseDataReader> reader, std::string_vie
   }
   for (std::size_t i = 0; i < units_.size(); ++i) {
     const Counted<ParamModifyUnitData> m = units_[i];
-    if (m->strModifyType == type && !m->isFake && Matches(*m, *reader, subType))
+    if (m->strModifyType == type && !m->isWithdrawn && Matches(*m, *reader, subType))
       reader->ModifyUnitParams(*m, m->strModifyName);
   }
   for (std::size_t i = 0; i < units_.size(); ++i) {
@@ -105,7 +105,7 @@ void ParamModifyMgr::Tell(const ParamModifyData& m, bool isTakenBack) {
 }
 
 void ParamModifyMgr::AddModifyUnitData(Counted<ParamModifyUnitData> m) {
-  if (!m->isFake) {
+  if (!m->isWithdrawn) {
     units_.push_back(m);
   } else {
     const auto held = std::find(units_.begin(), units_.end(), m);

@@ -45,7 +45,7 @@ struct ParamModifyUnitData final : CountedObject {
   std::int32_t useTime = 0;       // uses left; reaching a reader is one
   std::int32_t totalUseTime = 0;  // below 1: unlimited
   std::int32_t referenceNum = 1;
-  bool isFake = false;  // withdrawn
+  bool isWithdrawn = false;  // withdrawn
   std::string_view strModifyType, strModifyName, strKeyword, strSubkeyword, strSubType;
   Content modifyObj;
   const BaseDataReader* srcObj =
@@ -69,7 +69,7 @@ class ParamModifyMgr : public Recycled {
 
   void AddModifyData(const ParamModifyData& modification);
   void RemoveModifyData(const ParamModifyData& modification);  // the very one that was added
-  // Taking back is the same object with isFake set.
+  // Taking back is the same object with isWithdrawn set.
   void AddModifyUnitData(Counted<ParamModifyUnitData> modification);
 
   // A bullet or barrier takes over what its owner has and it lacks. Cheap while nothing changed over there.

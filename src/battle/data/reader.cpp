@@ -183,7 +183,7 @@ void BaseDataReader::ModifyUnitParams(ParamModifyUnitData& m, std::string_view p
   if (m.modifyType == ParamModifyUnitData::kAdd) {
     const auto same = std::find_if(own.added.begin(), own.added.end(),
                                    [&](const auto& other) { return other.get() == &m || other->IsModifyUnitSame(m); });
-    if (!m.isFake) {
+    if (!m.isWithdrawn) {
       if (same == own.added.end()) {
         own.added.push_back(&m);
       } else if (same->get() != &m) {
@@ -194,7 +194,7 @@ void BaseDataReader::ModifyUnitParams(ParamModifyUnitData& m, std::string_view p
     }
   } else if (m.modifyType == ParamModifyUnitData::kReplace || m.modifyType == ParamModifyUnitData::kRemove) {
     Counted<ParamModifyUnitData>& entry = m.modifyType == ParamModifyUnitData::kReplace ? own.replaced : own.removed;
-    if (m.isFake) {
+    if (m.isWithdrawn) {
       if (entry && --entry->referenceNum < 1) entry = nullptr;
     } else if (!entry) {
       entry = &m;

@@ -176,11 +176,11 @@ void BaseSkill::ForceEnd(bool needRemoveBuff, bool isForce) {
 void BaseSkill::EnterDead() { DisposeMuzzles(!IsDeadOnRun()); }
 
 void BaseSkill::RemoveAllSkillEffect() {
-  if (isFake) return;
+  if (isUndone) return;
   Avatar& owner = *GetOwner();
   if (owner.buffMgr) owner.buffMgr->RemoveFromSrcUid(uid_, true);
   if (owner.effectMgr) owner.effectMgr->RemoveFromSrcUid(uid_);
-  isFake = true;
+  isUndone = true;
 }
 
 // ----- What its muzzles ask -----

@@ -147,7 +147,7 @@ TEST_F(Readers, RecordModificationsEditListsAndTexts) {
     return m;
   };
   const auto withdraw = [&](Counted<ParamModifyUnitData> m) {
-    m->isFake = true;
+    m->isWithdrawn = true;
     modifications.AddModifyUnitData(m);
   };
   const ParamModifyUnitData::Single record{extra};

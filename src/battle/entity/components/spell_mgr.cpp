@@ -141,7 +141,7 @@ void SpellMgr::UpdateGroupSpellDatas(std::span<const int> spellIds) {
 void SpellMgr::ReloadGroupSpells() {
   for (std::size_t i = 0; i < groups_.size(); ++i) {
     if (!groups_[i].isDirty) continue;
-    if (BaseSkill* last = GetSkillByUid(groups_[i].skillUid); last && !last->isFake) {
+    if (BaseSkill* last = GetSkillByUid(groups_[i].skillUid); last && !last->isUndone) {
       last->RemoveAllSkillEffect();
       CancelSpecifySpell(last->GetBaseLogicId(), true, false);
     }
@@ -151,7 +151,7 @@ void SpellMgr::ReloadGroupSpells() {
     groups_[i].skillUid = skill->skillUid();
     groups_[i].isDirty = false;
     if (skill->IsPassive()) skill->Trigger({}, true, true);
-    skill->isFake = false;
+    skill->isUndone = false;
   }
 }
 
