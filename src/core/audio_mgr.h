@@ -25,15 +25,13 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
 
   void SetMusicVolume(float volume);
   void SetSoundVolume(float volume);
-  float GetMusicVolume() const { return musicVolume_; }
-  float GetSoundVolume() const { return soundVolume_; }
   void SetTemporaryMusicVolume(float volume);  // while someone speaks; not where sounds are off
   void ResetMusicVolume();
 
   // --- Music: one track, again and again. The same one goes on, another fades in.
   void PlayGameMusic(std::string_view path);
   void StopGameMusic();
-  void PauseGameMusic();
+  void PauseGameMusic();  // this and the next for scenes that are told with sounds of their own
   void StartFadeGameMusicVolume(bool fadeIn, float seconds);
   void ResetBluetoothPlay();  // begins the track anew: the device plays through something else now
   const std::string& CurMusicFileName() const { return music_; }
@@ -50,7 +48,7 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   void PlaySoundDelay(std::string_view path, float delay);  // replaces the one that waits
   void StopSoundClip(std::string_view path, int ownerId = -1);
   void StopLoopSoundClip(std::string_view path, int ownerId = -1);  // when it has played to its end
-  void PauseSoundClip(std::string_view path);
+  void PauseSoundClip(std::string_view path);                       // for whoever stops the time for some alone
   void ResumeSoundClip(std::string_view path, int ownerId = -1);
 
   // The sound in the language of the moment; the plain one where there is none.

@@ -29,7 +29,7 @@ class ResourceManager : public OwnedSingleton<ResourceManager>, public Owner {
   // How many of a path stay when those that nobody uses are thinned out, every two minutes.
   static constexpr int kUsuallyKept = 10;
   void SetupResStayCount(std::string_view path, int count);
-  void DestroyPooledObject(Object& object);  // with all others of its path
+  void DestroyPooledObject(Object& object);  // with all others of its path, when it won't come again
   void ClearResource(bool destroy);          // otherwise all are handed back
   void DestroyAll() { ClearResource(true); }
 
@@ -37,6 +37,7 @@ class ResourceManager : public OwnedSingleton<ResourceManager>, public Owner {
 
   // "Common/Sprites/EquipIcon/30601", or a sprite of the atlas "Common/Atlas/<tag>"; none where there is none.
   Sprite LoadSprite(std::string_view path);
+  // The same for who has tag and name apart.
   Sprite LoadSpriteByTag(std::string_view tag, std::string_view name);
 
  private:

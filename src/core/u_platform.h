@@ -26,7 +26,7 @@ class UPlatform {
   std::string writable_, builtIn_;
 };
 
-// 1 for a capable device, 0 for others.
+// For who chooses the quality of the picture, or reports a fault: 1 for a capable device, 0 for others.
 int GetDeviceRank(const DeviceInfo& device);
 // Ten lines of a key and its value.
 std::string GetDeviceBasicInfo(const DeviceInfo& device);

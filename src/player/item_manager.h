@@ -37,7 +37,7 @@ class ItemManager {
   std::uint64_t GetItemNum(int tplId);
   bool Has(const ItemCount& price) { return GetItemNum(price.item) >= static_cast<std::uint64_t>(price.count); }
 
-  // --- What the server says
+  // --- What the server says. Replies that tell of one change alone can use each of these.
   void AddItem(const Messages::Item& record);     // raises the count
   void UpdateItem(const Messages::Item& record);  // sets it; none left: removed
   void UpdateRecoverItem(const Messages::RecoverItem& record);

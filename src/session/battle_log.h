@@ -11,8 +11,8 @@ class BattleLog {
 
   bool isOn = false;
   void Print(std::string line);
-  void CleanLogs() { lines_.clear(); }
-  void SaveLogToFile();  // no lines, no file
+  void CleanLogs() { lines_.clear(); }  // for who only wants what comes now
+  void SaveLogToFile();                 // no lines, no file
 
  private:
   const std::string folder_;

@@ -27,6 +27,8 @@ class SdkInterface : public OwnedSingleton<SdkInterface>, public Requester {
   explicit SdkInterface(const ClientSettings& settings) : settings_(settings) {}
   virtual ~SdkInterface() = default;
 
+  // What nobody here calls is called by the distributor's kit, or by screens of it.
+
   // --- Accounts. Without a system of their own, the player types the game's own account and password.
   virtual bool HasAccountSystem() const { return false; }
   virtual void ShowSdkLoginView(int /*loginType*/) {}  // answered by OnLoginSdkCallBack

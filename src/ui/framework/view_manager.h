@@ -14,7 +14,7 @@ class ViewLoadManager : public OwnedSingleton<ViewLoadManager>, public Owner {
   // The screen of that id, new ones switched off. Null, and a line in the log, where there is no such screen.
   ViewBase* Load(ViewType type);
   static bool Has(ViewType type);
-  void PreLoadView(std::span<const ViewType> types);
+  void PreLoadView(std::span<const ViewType> types);                    // for a scene that will open them without delay
   void CacheView(ViewBase& view) { loaded_[view.viewType()] = &view; }  // one that was made elsewhere
   void CleanCache();                                                    // before a change of scene
 
