@@ -145,14 +145,14 @@ void AddRaces(std::vector<Stage>& stages) {
       stage.role = kGunner;
       BattleData& data = stage.setup.data;
       data.battleType = BattleType::BT_THEME_RACE;
-      data.themeRaceLayerIndex = 1;
-      data.themeRaceRemainTime = IntList(times[grade])[i];
+      data.race.layerIndex = 1;
+      data.race.secondsLeft = IntList(times[grade])[i];
       for (const ThemeracestageData& row : GetConfigDic<ThemeracestageData>()) {
         if (row.groupId != group) continue;
-        data.themeRaceLayerDatas.push_back(
+        data.race.layers.push_back(
             {.type = row.type, .layerSort = row.sort, .tplId = row.id, .mapId = row.mapId, .roomId = row.sort});
       }
-      data.battleId = data.themeRaceLayerDatas.front().mapId;
+      data.battleId = data.race.layers.front().mapId;
     }
   }
 }
@@ -166,8 +166,8 @@ std::vector<Stage> AllStages() {
     run.setup.data.battleType = BattleType::BT_ROGUE_PVE;
     run.setup.data.trialType = int(TrialType::Rogue);
     run.setup.data.trialGradeId = row.id;
-    run.setup.data.rogueStageIndex = 1;
-    run.setup.data.rogueInfoData.emplace();
+    run.setup.data.run.stageIndex = 1;
+    run.setup.data.run.info.emplace();
   }
   AddAll<DailytrialgroupData>(stages, BattleType::BT_DAILY_PVE);
   AddAll<KeytrialData>(stages, BattleType::BT_PROP_PVE);
@@ -249,7 +249,7 @@ Outcome Fight(const Stage& stage, int level, int number) {
   setup.data.growthAbility = stage.ability - AbilityOf(level);
   if (setup.data.battleType == BattleType::BT_SURVIVE_ROGUE) return Fight<SurvivePlayer>(setup);
   if (stage.runs.empty() && !stage.role) return Fight<CarefulPlayer>(setup);
-  if (!stage.role) setup.data.battleRogueLayerDatas = stage.runs[std::size_t(number)];
+  if (!stage.role) setup.data.run.stages = stage.runs[std::size_t(number)];
   return Fight<RunPlayer>(setup);
 }
 

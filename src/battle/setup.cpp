@@ -6,7 +6,7 @@
 #include "config/tables/roguecontrollv.h"
 
 const BattleRogueRoomData* GetRoomDataById(const BattleData& data, int roomId, int stageIndex) {
-  for (const BattleRogueLayerData& stage : data.battleRogueLayerDatas) {
+  for (const BattleRogueLayerData& stage : data.run.stages) {
     if (stage.stageIndex != stageIndex) continue;
     const auto room = std::ranges::find(stage.roomDatas, roomId, &BattleRogueRoomData::roomId);
     if (room != stage.roomDatas.end()) return &*room;
@@ -15,7 +15,7 @@ const BattleRogueRoomData* GetRoomDataById(const BattleData& data, int roomId, i
 }
 
 int GetRogueCtrlParam(const BattleData& data, RogueCtrlType type) {
-  const auto& halls = data.adventureCommandHallDatas;
+  const auto& halls = data.run.commandHalls;
   const auto hall = std::find_if(halls.begin(), halls.end(),
                                  [type](const BattleSoulHostelData& other) { return other.tplId == int(type); });
   const auto row = hall == halls.end() || hall->level == 0 ? nullptr : GetConfigDic<RoguecontrolData>().Find(int(type));

@@ -137,6 +137,43 @@ struct ThemeRaceLayerData {
   std::vector<std::int32_t> eventSupIds;  // supplies that are offered after its fight
 };
 
+// ----- What each mode adds to the description of its battles -----
+
+struct RogueRunData {
+  std::int32_t stageIndex = 0;
+  std::int32_t roomIndex = 0;
+  bool isResumed = false;
+  bool hasExtraTypeBuff = false;
+  std::vector<BattleRogueLayerData> stages{};
+  std::optional<BattleRogueInfoData> info{};
+  std::vector<BattleSoulHostelData> commandHalls{};  // the player's, which make runs easier
+};
+
+struct ThemeRaceData {
+  std::int32_t stageIndex = 0;
+  std::int32_t layerIndex = 0;
+  std::int32_t secondsLeft = 0;
+  bool isResumed = false;
+  std::string heroRemains{};  // how the hero came out of the fight before
+  std::vector<ThemeRaceLayerData> layers{};
+};
+
+struct ArenaData {
+  std::vector<std::int32_t> mapFixTplIds{};
+  bool isSetDefence = false;
+};
+
+struct WorldBossData {
+  std::int32_t hpPercent = 1000;  // per mille
+  std::int32_t activityTplId = 0;
+};
+
+struct GuildActionData {
+  std::int32_t round = 0;
+  std::int32_t sort = 0;
+  std::int32_t progress = 0;
+};
+
 struct BattleData {
   std::int32_t battleMapId = 0;  // number of the stage on its trial map
   BattleType battleType = BattleType::BT_INVALID;
@@ -153,26 +190,12 @@ struct BattleData {
   std::int32_t growthAbility = 0;
   std::vector<std::int32_t> spaceTowerTestData{};  // more map buffs
   std::int32_t pveReviveTimes = 0;                 // used in this battle
-  std::int32_t rogueStageIndex = 0;
-  std::int32_t rogueRoomIndex = 0;
-  bool isResumeRogue = false;
-  bool hasExtraTypeBuff = false;
-  std::vector<BattleRogueLayerData> battleRogueLayerDatas{};
-  std::optional<BattleRogueInfoData> rogueInfoData{};
-  std::vector<BattleSoulHostelData> adventureCommandHallDatas{};
-  std::int32_t themeRaceStageIndex = 0;
-  std::int32_t themeRaceLayerIndex = 0;
-  std::int32_t themeRaceRemainTime = 0;  // seconds
-  bool isResumeThemeRace = false;
-  std::string themeRaceHeroExtData{};
-  std::vector<ThemeRaceLayerData> themeRaceLayerDatas{};
-  std::vector<std::int32_t> mapFixTplIds{};
-  bool isSetDefence = false;
-  std::int32_t bossHpPercent = 1000;  // per mille
-  std::int32_t activityTplId = 0;
-  std::int32_t guildActionRound = 0;
-  std::int32_t guildActionSort = 0;
-  std::int32_t guildActionProgress = 0;
+
+  RogueRunData run{};
+  ThemeRaceData race{};
+  ArenaData arena{};
+  WorldBossData worldBoss{};
+  GuildActionData guild{};
 };
 
 int GetRogueCtrlParam(const BattleData& data, RogueCtrlType type);  // a bonus of the adventure command hall, or 0

@@ -35,11 +35,56 @@ JSON_FIELDS(BattleRogueRoomData, roomId, serverRoomId, rogueEventId, rogueEventT
 JSON_FIELDS(BattleRogueLayerData, stageIndex, roomDatas, hasTwiceEvent, smallShopData, ordealBuffIds)
 JSON_FIELDS(ThemeRaceLayerData, type, layerSort, tplId, mapId, roomId, eventType, isComplete, eventSupIds)
 
-JSON_FIELDS(BattleData, battleMapId, battleType, battleId, randFactor, inSimulator, trialType, trialTplId, trialGradeId,
-            curPlayers, specifyMonsterData, eventTplId, isGuideBattle, growthAbility, spaceTowerTestData,
-            pveReviveTimes, rogueStageIndex, rogueRoomIndex, isResumeRogue, hasExtraTypeBuff, battleRogueLayerDatas,
-            rogueInfoData, adventureCommandHallDatas, themeRaceStageIndex, themeRaceLayerIndex, themeRaceRemainTime,
-            isResumeThemeRace, themeRaceHeroExtData, themeRaceLayerDatas, mapFixTplIds, isSetDefence, bossHpPercent,
-            activityTplId, guildActionRound, guildActionSort, guildActionProgress)
+// A field of what a mode adds. Documents have those of all modes side by side.
+template <class Part, class T>
+JsonField PartField(std::string_view key, Part BattleData::*part, T Part::*member) {
+  static const BattleData data;
+  JsonField field = JsonField::Of<Part>(key, member);
+  field.offset +=
+      std::size_t(reinterpret_cast<const std::byte*>(&(data.*part)) - reinterpret_cast<const std::byte*>(&data));
+  return field;
+}
+
+inline std::span<const JsonField> JsonFieldsOf(const BattleData*) {
+  using Record = BattleData;
+  static const JsonField fields[] = {
+      JsonField::Of<Record>("battleMapId", &Record::battleMapId),
+      JsonField::Of<Record>("battleType", &Record::battleType),
+      JsonField::Of<Record>("battleId", &Record::battleId),
+      JsonField::Of<Record>("randFactor", &Record::randFactor),
+      JsonField::Of<Record>("inSimulator", &Record::inSimulator),
+      JsonField::Of<Record>("trialType", &Record::trialType),
+      JsonField::Of<Record>("trialTplId", &Record::trialTplId),
+      JsonField::Of<Record>("trialGradeId", &Record::trialGradeId),
+      JsonField::Of<Record>("curPlayers", &Record::curPlayers),
+      JsonField::Of<Record>("specifyMonsterData", &Record::specifyMonsterData),
+      JsonField::Of<Record>("eventTplId", &Record::eventTplId),
+      JsonField::Of<Record>("isGuideBattle", &Record::isGuideBattle),
+      JsonField::Of<Record>("growthAbility", &Record::growthAbility),
+      JsonField::Of<Record>("spaceTowerTestData", &Record::spaceTowerTestData),
+      JsonField::Of<Record>("pveReviveTimes", &Record::pveReviveTimes),
+      PartField("rogueStageIndex", &Record::run, &RogueRunData::stageIndex),
+      PartField("rogueRoomIndex", &Record::run, &RogueRunData::roomIndex),
+      PartField("isResumeRogue", &Record::run, &RogueRunData::isResumed),
+      PartField("hasExtraTypeBuff", &Record::run, &RogueRunData::hasExtraTypeBuff),
+      PartField("battleRogueLayerDatas", &Record::run, &RogueRunData::stages),
+      PartField("rogueInfoData", &Record::run, &RogueRunData::info),
+      PartField("adventureCommandHallDatas", &Record::run, &RogueRunData::commandHalls),
+      PartField("themeRaceStageIndex", &Record::race, &ThemeRaceData::stageIndex),
+      PartField("themeRaceLayerIndex", &Record::race, &ThemeRaceData::layerIndex),
+      PartField("themeRaceRemainTime", &Record::race, &ThemeRaceData::secondsLeft),
+      PartField("isResumeThemeRace", &Record::race, &ThemeRaceData::isResumed),
+      PartField("themeRaceHeroExtData", &Record::race, &ThemeRaceData::heroRemains),
+      PartField("themeRaceLayerDatas", &Record::race, &ThemeRaceData::layers),
+      PartField("mapFixTplIds", &Record::arena, &ArenaData::mapFixTplIds),
+      PartField("isSetDefence", &Record::arena, &ArenaData::isSetDefence),
+      PartField("bossHpPercent", &Record::worldBoss, &WorldBossData::hpPercent),
+      PartField("activityTplId", &Record::worldBoss, &WorldBossData::activityTplId),
+      PartField("guildActionRound", &Record::guild, &GuildActionData::round),
+      PartField("guildActionSort", &Record::guild, &GuildActionData::sort),
+      PartField("guildActionProgress", &Record::guild, &GuildActionData::progress),
+  };
+  return fields;
+}
 JSON_FIELDS(MainLine, grade, stage)
 JSON_FIELDS(BattleSetup, data, isTeam, localUser, basicTrial, mapBuffIds, bestRun)

@@ -53,7 +53,7 @@ const TrialMap* MainMap(const Arguments& at) {
 
 bool IsFoughtAt(const Arguments& at) {
   const Battle* battle = CurrentBattle();
-  return battle && battle->data.trialGradeId == at.a && battle->data.rogueStageIndex == at.b;
+  return battle && battle->data.trialGradeId == at.a && battle->data.run.stageIndex == at.b;
 }
 
 int MonsterCount() {

@@ -31,8 +31,8 @@ void SetSecondEvent(BattleRogueLayerData& stage, const std::string& text) {
 }
 
 BattleRogueLayerData* FindStage(BattleData& battle, int stageIndex) {
-  const auto stage = std::ranges::find(battle.battleRogueLayerDatas, stageIndex, &BattleRogueLayerData::stageIndex);
-  return stage == battle.battleRogueLayerDatas.end() ? nullptr : &*stage;
+  const auto stage = std::ranges::find(battle.run.stages, stageIndex, &BattleRogueLayerData::stageIndex);
+  return stage == battle.run.stages.end() ? nullptr : &*stage;
 }
 
 BattleRogueLayerData StageOf(const Messages::RogueStageInfo& record) {
@@ -60,7 +60,7 @@ BattleRogueLayerData StageOf(const Messages::RogueStageInfo& record) {
 
 // What will happen in the rooms behind the current stage.
 void UpdateRogueRoomInfo(BattleData& battle, const Messages::NextStageInfo& next) {
-  BattleRogueLayerData* stage = FindStage(battle, battle.rogueStageIndex + 1);
+  BattleRogueLayerData* stage = FindStage(battle, battle.run.stageIndex + 1);
   if (!stage) return;
   for (BattleRogueRoomData& room : stage->roomDatas) {
     const auto event = std::ranges::find(next.roomeventlist(), std::uint32_t(room.serverRoomId),
@@ -111,9 +111,9 @@ void RogueRun::ParseRogueInfo(BattleData& battle, int curStage, const std::strin
                               const std::string& subEvent, const Messages::NextStageInfo& nextStage,
                               const google::protobuf::RepeatedPtrField<Messages::RogueStageInfo>& stages,
                               const Messages::RogueInfo& info) {
-  battle.rogueStageIndex = curStage;
-  battle.rogueInfoData = InfoOf(info);
-  auto& layers = battle.battleRogueLayerDatas;
+  battle.run.stageIndex = curStage;
+  battle.run.info = InfoOf(info);
+  auto& layers = battle.run.stages;
   layers.clear();
   std::ranges::transform(stages, std::back_inserter(layers), StageOf);
   std::ranges::stable_sort(layers, {}, &BattleRogueLayerData::stageIndex);
@@ -133,9 +133,9 @@ void RogueRun::ParseRogueInfo(BattleData& battle, int curStage, const std::strin
 
 void RogueRun::UpdateNextStageInfo(BattleData& battle, int serverRoomId, const std::string& curEvent,
                                    const std::string& subEvent, const Messages::NextStageInfo& nextStage) {
-  ++battle.rogueStageIndex;
-  battle.rogueRoomIndex = serverRoomId;
-  if (BattleRogueLayerData* stage = FindStage(battle, battle.rogueStageIndex)) {
+  ++battle.run.stageIndex;
+  battle.run.roomIndex = serverRoomId;
+  if (BattleRogueLayerData* stage = FindStage(battle, battle.run.stageIndex)) {
     const auto room = std::ranges::find(stage->roomDatas, serverRoomId, &BattleRogueRoomData::serverRoomId);
     if (room != stage->roomDatas.end()) SetRoomParams(*room, curEvent);
     SetSecondEvent(*stage, subEvent);
@@ -145,16 +145,16 @@ void RogueRun::UpdateNextStageInfo(BattleData& battle, int serverRoomId, const s
 
 void RogueRun::UpdateRogueInfo(BattleData& battle, const Messages::RogueInfo* info,
                                const Messages::NextStageInfo& nextStage) {
-  if (info && battle.rogueInfoData) {
-    UpdateInfoData(*battle.rogueInfoData, *info);
+  if (info && battle.run.info) {
+    UpdateInfoData(*battle.run.info, *info);
   } else if (info) {
-    battle.rogueInfoData = InfoOf(*info);
+    battle.run.info = InfoOf(*info);
   }
   UpdateRogueRoomInfo(battle, nextStage);
 }
 
 void RogueRun::SetRoomEvent(BattleData& battle, int roomId, const std::string& event) {
-  for (BattleRogueLayerData& stage : battle.battleRogueLayerDatas) {
+  for (BattleRogueLayerData& stage : battle.run.stages) {
     const auto room = std::ranges::find(stage.roomDatas, roomId, &BattleRogueRoomData::roomId);
     if (room != stage.roomDatas.end()) SetRoomParams(*room, event);
   }

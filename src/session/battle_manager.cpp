@@ -43,7 +43,7 @@ void BattleManager::StartBattle(BattleSetup setup, ViewType returnView, std::vec
   setup.localUser = user.playerInfo.id;
   if (!setup.isTeam) setup.bestRun = user.bestRun;  // it would differ between members
   if (data.battleType == BattleType::BT_ROGUE_PVE) {
-    data.adventureCommandHallDatas = OwnBuildings().adventureCommandHallDatas;
+    data.run.commandHalls = OwnBuildings().adventureCommandHallDatas;
   }
   Dispose();
   result = {};

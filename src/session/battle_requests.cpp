@@ -173,13 +173,13 @@ void FillStars(const BattleWinResultData& result, Request& request) {
 void Fill(const Battle& battle, FightSpaceTowerCompleteRequest& request) { FillStars(battle.result, request); }
 void Fill(const Battle& battle, ActivityWorldHuntStageFightCompleteRequest& request) {
   FillStars(battle.result, request);
-  request.set_tplid(battle.data.activityTplId);
+  request.set_tplid(battle.data.worldBoss.activityTplId);
 }
 
 void Fill(const Battle& battle, ActivityWorldHuntBossFightCompleteRequest& request) {
   request.set_iswin(battle.result.hasWin);
   request.set_lefthp(std::uint32_t(battle.result.bossHp));
-  request.set_tplid(battle.data.activityTplId);
+  request.set_tplid(battle.data.worldBoss.activityTplId);
 }
 
 void Fill(const Battle& battle, FightWildBossCompleteRequest& request) { request.set_iswin(battle.result.hasWin); }
@@ -208,8 +208,8 @@ void Fill(const Battle& battle, BattleArenaFightRequest& request) {
 }
 
 void Fill(const Battle& battle, GuildActionFightRequest& request) {
-  request.set_round(std::uint32_t(battle.data.guildActionRound));
-  request.set_sort(std::uint32_t(battle.data.guildActionSort));
+  request.set_round(std::uint32_t(battle.data.guild.round));
+  request.set_sort(std::uint32_t(battle.data.guild.sort));
   request.set_progress(std::uint32_t(battle.result.guildProgress));
 }
 
@@ -348,7 +348,7 @@ const BattleRequests::Ending* BattleRequests::EndingOf(const Battle& battle) {
 
   const BattleType type = battle.data.battleType;
   if (type == BT_RAND_BEACON && battle.setup.isTeam) return &kTeamBeacon;
-  if (type == BT_ARENA && battle.data.isSetDefence) return &kDefence;
+  if (type == BT_ARENA && battle.data.arena.isSetDefence) return &kDefence;
   const auto found = std::ranges::find(kEndings, type, &Ending::type);
   return found == std::end(kEndings) ? nullptr : found;
 }
@@ -370,7 +370,7 @@ void BattleRequests::NoteResult() {
   result.hitCount = battle.counters.battleHitCount;
   if (battle.data.battleType == BattleType::BT_GUILD_PVE) {
     const auto stage = GetConfigDic<GuildstagegroupData>().Find(battle.data.trialTplId);
-    const int before = battle.data.guildActionProgress;
+    const int before = battle.data.guild.progress;
     result.guild = {.before = before, .after = before, .total = stage ? stage->typeArg : 0};
     result.hasWin |= battle.result.guildProgress < before;  // however it ended, it brought the guild on
   }

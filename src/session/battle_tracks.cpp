@@ -30,13 +30,13 @@ std::string TrackTypeOf(int grade, bool hasWon) {
 }
 
 void TrackRun(const BattleManager& battles) {
-  const BattleData& run = battles.battle()->data;
-  const int grade = run.trialGradeId;
+  const BattleData& battle = battles.battle()->data;
+  const int grade = battle.trialGradeId;
   const bool hasWon = battles.result.hasWin;
   const UserInfoManager& player = User();
   if (hasWon && grade == 1) battles.track("af_tutorial_complete", {});
   std::map<std::string, std::string> parameters{{"Grade", std::to_string(grade)},
-                                                {"Stage", std::to_string(run.rogueStageIndex)},
+                                                {"Stage", std::to_string(battle.run.stageIndex)},
                                                 {"Result", hasWon ? "True" : "False"},
                                                 {"Level", std::to_string(player.guardianData.guardianLevel)},
                                                 {"UserId", std::to_string(player.playerInfo.id)},
@@ -53,10 +53,10 @@ void BattleTracks::Begin(const BattleManager& battles) {
 
 void BattleTracks::RoomDone(const BattleManager& battles) {
   if (!Counts(battles)) return;
-  const BattleData& run = battles.battle()->data;
+  const BattleData& battle = battles.battle()->data;
   const bool isNew = User().bestRun.grade <= 1;
-  if (isNew) TrackAs(battles, "Tuto_" + std::to_string(run.rogueStageIndex));
-  if (run.trialGradeId == 2 && run.rogueStageIndex == 3) battles.track("Tuto_", {{kTrackType, "Tuto_5"}});
+  if (isNew) TrackAs(battles, "Tuto_" + std::to_string(battle.run.stageIndex));
+  if (battle.trialGradeId == 2 && battle.run.stageIndex == 3) battles.track("Tuto_", {{kTrackType, "Tuto_5"}});
 }
 
 void BattleTracks::End(const BattleManager& battles) {

@@ -32,9 +32,9 @@ using RogueBuff = BattleRogueInfoData::RogueBuffData;
 
 namespace {
 
-const RogueBuff* FindBuff(const BattleData& run, int id) {
-  if (!run.rogueInfoData) return nullptr;
-  const auto& buffs = run.rogueInfoData->battleBuffDatas;
+const RogueBuff* FindBuff(const BattleData& data, int id) {
+  if (!data.run.info) return nullptr;
+  const auto& buffs = data.run.info->battleBuffDatas;
   const auto found = std::ranges::find(buffs, id, &RogueBuff::buffId);
   return found == buffs.end() ? nullptr : &*found;
 }
@@ -66,10 +66,10 @@ bool HasSold(const BattleRogueRoomData& room) {
 void Tip(const std::string& text) { ScreenManager::Instance().ShowTip(text); }
 }  // namespace
 
-const BattleData& RunEvents::Run() const { return battles_.battle()->data; }
+const BattleData& RunEvents::Data() const { return battles_.battle()->data; }
 
 const BattleRogueRoomData* RunEvents::Room() const {
-  return GetRoomDataById(Run(), battles_.battle()->map->curRoomId, Run().rogueStageIndex);
+  return GetRoomDataById(Data(), battles_.battle()->map->curRoomId, Data().run.stageIndex);
 }
 
 // ----- What the battle asks -----
@@ -140,10 +140,10 @@ void RunEvents::ThrowWorth(const BattleRogueRoomData& room) const {
   }
   const auto rows = GetConfigDic<RoguestageData>();
   const auto stage = std::ranges::find_if(rows, [this](const RoguestageData& row) {
-    return row.grade == Run().trialGradeId && row.sort == Run().rogueStageIndex;
+    return row.grade == Data().trialGradeId && row.sort == Data().run.stageIndex;
   });
   if (stage != rows.end() && !room.isTwiceEvent) {
-    const int bonus = GetRogueCtrlParam(Run(), RogueCtrlType::RCT_STAGE_COIN);
+    const int bonus = GetRogueCtrlParam(Data(), RogueCtrlType::RCT_STAGE_COIN);
     for (const auto& [item, count] : ItemList((*stage).basicReward)) {
       loot.push_back({item, int(item == kCoinId ? count * (1000 + 10 * bonus) / 1000 : count)});
     }
@@ -178,7 +178,7 @@ void RunEvents::Act() {
     case RogueEventType::RET_ResNpc: {
       const auto& run = static_cast<const RoguePveBattleLogic&>(*battles_.battle()->battleLogic);
       offer = {.screen = ViewType::RogueSelectSupplyPopView, .isHealTaken = run.IsHealTaken()};
-      offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Run().rogueInfoData->supplyResetCount;
+      offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Data().run.info->supplyResetCount;
       break;
     }
     default:
@@ -200,11 +200,11 @@ void RunEvents::OfferBlessings() {
   RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueBuff};
   offer.bigType = event_.data.big_type_id;
   if (event_.goods == 0) {
-    offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Run().rogueInfoData->buffResetCount;
+    offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Data().run.info->buffResetCount;
   }
   if (event_.data.is_level_up) {
     for (const int id : event_.data.buff_level_up) {
-      if (const RogueBuff* buff = FindBuff(Run(), id))
+      if (const RogueBuff* buff = FindBuff(Data(), id))
         offer.cards.push_back({id, buff->buffLevel + 1, buff->buffQuality});
     }
   } else {
@@ -217,7 +217,7 @@ void RunEvents::OfferBlessings() {
 void RunEvents::OfferLevels() {
   RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueBuffLvUp};
   for (const int id : event_.data.buff) {
-    const RogueBuff* buff = FindBuff(Run(), id);
+    const RogueBuff* buff = FindBuff(Data(), id);
     if (!buff || !BuildRules::GetRogueRandomBuffSpell(id, buff->buffQuality, buff->buffLevel + 1)) continue;
     offer.cards.push_back({id, buff->buffLevel + event_.data.add, buff->buffQuality});
   }
@@ -245,7 +245,7 @@ void RunEvents::OfferUpgrade() {
   RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueWeaponHammer};
   offer.bigType = weapons[next].weapon_id;
   if (next == 0 && event_.goods == 0) {
-    offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Run().rogueInfoData->weaponBuffResetCount;
+    offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Data().run.info->weaponBuffResetCount;
   }
   for (const int id : weapons[next].buff_list) offer.cards.push_back({.id = id});
   Offer(std::move(offer));
@@ -255,7 +255,7 @@ void RunEvents::OfferShop(const std::string& params) {
   ShopEventData shop;
   ReadJson(params, shop);
   RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::NORMAL_SHOP};
-  const int discount = GetRogueCtrlParam(Run(), RogueCtrlType::RCT_BIG_SHOP_OFF);
+  const int discount = GetRogueCtrlParam(Data(), RogueCtrlType::RCT_BIG_SHOP_OFF);
   bool isBegun = false;
   for (const ShopEventData::GoodsInfoData& goods : shop.goods_info) {
     RunCard card{
@@ -264,14 +264,14 @@ void RunEvents::OfferShop(const std::string& params) {
     isBegun |= card.isSold;
     offer.cards.push_back(std::move(card));
   }
-  if (!isBegun) offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertShopRefreshes)) - Run().rogueInfoData->shopResetCount;
+  if (!isBegun) offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertShopRefreshes)) - Data().run.info->shopResetCount;
   Offer(std::move(offer));
 }
 
 void RunEvents::OfferStand() {
   RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::SELL_SHOP};
-  const int bonus = GetRogueCtrlParam(Run(), RogueCtrlType::RCT_SELL_BUFF_ADD);
-  for (const RogueBuff& buff : Run().rogueInfoData->battleBuffDatas) {
+  const int bonus = GetRogueCtrlParam(Data(), RogueCtrlType::RCT_SELL_BUFF_ADD);
+  for (const RogueBuff& buff : Data().run.info->battleBuffDatas) {
     const auto row = ConfigUtility::GetRandombuffbasicData(buff.buffId);
     const int price = row ? row->ticketValue * (1000 + 10 * bonus) / 1000 : 0;
     offer.cards.push_back({.id = buff.buffId, .level = buff.buffLevel, .quality = buff.buffQuality, .price = price});
@@ -281,9 +281,9 @@ void RunEvents::OfferStand() {
 
 void RunEvents::OfferSmallShop() {
   RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::SMALL_SHOP};
-  const int discount = GetRogueCtrlParam(Run(), RogueCtrlType::RCT_SMALL_SHOP_OFF);
-  for (const BattleRogueLayerData& stage : Run().battleRogueLayerDatas) {
-    if (stage.stageIndex != Run().rogueStageIndex) continue;
+  const int discount = GetRogueCtrlParam(Data(), RogueCtrlType::RCT_SMALL_SHOP_OFF);
+  for (const BattleRogueLayerData& stage : Data().run.stages) {
+    if (stage.stageIndex != Data().run.stageIndex) continue;
     for (const RogueSmallShopData& goods : stage.smallShopData) {
       const auto row = GetConfigDic<SmallshopData>().Find(goods.shopItemId);
       if (!row) continue;
@@ -295,8 +295,8 @@ void RunEvents::OfferSmallShop() {
 
 void RunEvents::OfferOrdeal() {
   RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_OrdealBuff};
-  for (const BattleRogueLayerData& stage : Run().battleRogueLayerDatas) {
-    if (stage.stageIndex != Run().rogueStageIndex) continue;
+  for (const BattleRogueLayerData& stage : Data().run.stages) {
+    if (stage.stageIndex != Data().run.stageIndex) continue;
     for (const std::uint32_t id : stage.ordealBuffIds) offer.cards.push_back({.id = int(id)});
   }
   if (!offer.cards.empty()) Offer(std::move(offer));
@@ -341,7 +341,7 @@ void RunEvents::Choose(int place) {
 
 void RunEvents::ChooseInShop(const RunOffer& shop, const RunCard& card) {
   if (card.isSold) return;
-  if (shop.shop != RogueShopType::SELL_SHOP && int(Run().rogueInfoData->coupon) < card.price) {
+  if (shop.shop != RogueShopType::SELL_SHOP && int(Data().run.info->coupon) < card.price) {
     return Tip(Lang::BattlePve::CouponsShortTip);
   }
   if (shop.shop == RogueShopType::SELL_SHOP) {
@@ -392,8 +392,8 @@ void RunEvents::OnEventDone(const Reply& reply) {
     if (event_.goods || KindOf(event_.type).waitsForPlayer) return;
     return ScreenManager::Instance().ShowRetry(Lang::BattlePve::ResultNotReady.Get(), Bind<&RunEvents::Act>(this));
   }
-  BattleData run = Run();
-  RogueRun::UpdateRogueInfo(run, InfoOf(reply), reply.nextstageinfo());
+  BattleData data = Data();
+  RogueRun::UpdateRogueInfo(data, InfoOf(reply), reply.nextstageinfo());
   const std::vector<Item> reward = GetAllTypeItems(reply.reward()).items;
   using enum RogueEventType;
   const BattleRogueRoomData* room = Room();
@@ -412,15 +412,15 @@ void RunEvents::OnEventDone(const Reply& reply) {
           .id = event_.chosen,
           .goods = event_.goods,
           .weapons = event_.picks},
-         run);
+         data);
 }
 
 void RunEvents::OnEventReset(const Messages::RogueEventResetResponse& reply) {
   const BattleRogueRoomData* room = Room();
   if (!room || offers_.empty()) return;
-  BattleData run = Run();
-  RogueRun::SetRoomEvent(run, room->roomId, reply.event());
-  BattleRogueInfoData& info = *run.rogueInfoData;
+  BattleData data = Data();
+  RogueRun::SetRoomEvent(data, room->roomId, reply.event());
+  BattleRogueInfoData& info = *data.run.info;
   switch (event_.type) {
     case RogueEventType::RET_WeaponUp:
       ++info.weaponBuffResetCount;
@@ -434,7 +434,7 @@ void RunEvents::OnEventReset(const Messages::RogueEventResetResponse& reply) {
     default:
       ++info.buffResetCount;
   }
-  Answer({.step = Step::kNewOffer}, run);
+  Answer({.step = Step::kNewOffer}, data);
   CloseScreen(offers_.back().screen);
   Close();
 }
@@ -445,27 +445,27 @@ void RunEvents::OnWheelReset(const Messages::RogueNpcWheelResetResponse& reply) 
   event_.data.choose = offers_.back().choose = int(reply.choose());
   event_.data.is_refres = true;
   offers_.back().resetsLeft = 0;
-  BattleData run = Run();
-  RogueRun::SetRoomEvent(run, room->roomId, WriteJson(RogueRoomData{int(event_.type), WriteJson(event_.data), false}));
-  Answer({.step = Step::kNewPrize}, run);
+  BattleData data = Data();
+  RogueRun::SetRoomEvent(data, room->roomId, WriteJson(RogueRoomData{int(event_.type), WriteJson(event_.data), false}));
+  Answer({.step = Step::kNewPrize}, data);
   MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kWheelRefreshMsg, event_.data.choose);
 }
 
 void RunEvents::OnOrdealChosen(const Messages::RogueChooseOrdealBuffResponse& reply,
                                const Messages::RogueChooseOrdealBuffRequest& request) {
-  BattleData run = Run();
-  RogueRun::UpdateRogueInfo(run, InfoOf(reply), {});
-  Answer({.step = Step::kOrdeal, .id = int(request.buffid())}, run);
+  BattleData data = Data();
+  RogueRun::UpdateRogueInfo(data, InfoOf(reply), {});
+  Answer({.step = Step::kOrdeal, .id = int(request.buffid())}, data);
 }
 
 void RunEvents::OnSmallShopBought(const Messages::RogueSmallShopBuyResponse& reply,
                                   const Messages::RogueSmallShopBuyRequest& request) {
   constexpr int kItems = 1;
   const int id = int(request.shopitemid());
-  BattleData run = Run();
-  RogueRun::UpdateRogueInfo(run, InfoOf(reply), {});
-  for (BattleRogueLayerData& stage : run.battleRogueLayerDatas) {
-    if (stage.stageIndex != run.rogueStageIndex) continue;
+  BattleData data = Data();
+  RogueRun::UpdateRogueInfo(data, InfoOf(reply), {});
+  for (BattleRogueLayerData& stage : data.run.stages) {
+    if (stage.stageIndex != data.run.stageIndex) continue;
     for (RogueSmallShopData& goods : stage.smallShopData) goods.isBuy |= goods.shopItemId == id;
   }
   const auto row = GetConfigDic<SmallshopData>().Find(id);
@@ -473,15 +473,15 @@ void RunEvents::OnSmallShopBought(const Messages::RogueSmallShopBuyResponse& rep
   if (!offers_.empty()) {
     for (RunCard& card : offers_.back().cards) card.isSold |= card.id == id;
   }
-  Answer({.step = Step::kSmallShop, .id = id}, run);
+  Answer({.step = Step::kSmallShop, .id = id}, data);
 }
 
 void RunEvents::OnSold(const Messages::RogueSellBuffResponse& reply, const Messages::RogueSellBuffRequest& request) {
   const int id = int(request.buffid());
-  BattleData run = Run();
-  RogueRun::UpdateRogueInfo(run, InfoOf(reply), {});
+  BattleData data = Data();
+  RogueRun::UpdateRogueInfo(data, InfoOf(reply), {});
   if (!offers_.empty()) std::erase_if(offers_.back().cards, [id](const RunCard& card) { return card.id == id; });
-  Answer({.step = Step::kSale, .id = id}, run);
+  Answer({.step = Step::kSale, .id = id}, data);
 }
 
 // ----- Into the next room -----
@@ -496,8 +496,8 @@ void RunEvents::GoOn() {
 void RunEvents::AskForPassage() {
   const auto* passage = PassageOf(*battles_.battle());
   if (!passage) return;
-  if (Run().battleType == BattleType::BT_THEME_RACE) return AskForLayer();
-  const BattleRogueRoomData* room = GetRoomDataById(Run(), passage->roomId, Run().rogueStageIndex + 1);
+  if (Data().battleType == BattleType::BT_THEME_RACE) return AskForLayer();
+  const BattleRogueRoomData* room = GetRoomDataById(Data(), passage->roomId, Data().run.stageIndex + 1);
   if (!room) return Answer({.step = Step::kNextRoom});  // of the same stage, and nobody's business
   RogueNextStageRequest request;
   request.set_roomid(std::uint32_t(room->serverRoomId));
@@ -508,7 +508,7 @@ void RunEvents::AskForPassage() {
 // In a race the server keeps how the hero left the layer, and offers supplies for the next one.
 void RunEvents::AskForLayer() {
   ThemeStageDumpLayerRequest request;
-  request.set_layer(std::uint32_t(Run().themeRaceLayerIndex + 1));
+  request.set_layer(std::uint32_t(Data().race.layerIndex + 1));
   request.set_costtime(std::uint32_t(battles_.battle()->battleLogic->GetBattleLiveTime()));
   request.set_fightparam(HeroRemains(battles_.GetPlayer()));
   SendHearingRefusals<ThemeStageDumpLayer>(std::move(request), &RunEvents::OnLayerDumped);
@@ -535,18 +535,18 @@ void RunEvents::OnPassed(const Messages::RogueNextStageResponse& reply,
   std::vector<Item> won;
   AddKnown(won, reply.itemlist());
   Take(won, false);
-  BattleData run = Run();
-  RogueRun::UpdateRogueInfo(run, InfoOf(reply), {});
-  RogueRun::UpdateNextStageInfo(run, int(request.roomid()), reply.curevent(), reply.subevent(), reply.nextstageinfo());
-  Answer({.step = Step::kNextRoom}, run);
+  BattleData data = Data();
+  RogueRun::UpdateRogueInfo(data, InfoOf(reply), {});
+  RogueRun::UpdateNextStageInfo(data, int(request.roomid()), reply.curevent(), reply.subevent(), reply.nextstageinfo());
+  Answer({.step = Step::kNextRoom}, data);
 }
 
 // ----- What the battle gets -----
 
 void RunEvents::Answer(RunAnswer answer) { battles_.Input({.kind = InputKind::kChoice, .text = WriteJson(answer)}); }
 
-void RunEvents::Answer(RunAnswer answer, const BattleData& run) {
-  answer.run = RunState{run.rogueStageIndex, run.rogueRoomIndex, run.rogueInfoData, run.battleRogueLayerDatas};
+void RunEvents::Answer(RunAnswer answer, const BattleData& data) {
+  answer.run = RunState{data.run.stageIndex, data.run.roomIndex, data.run.info, data.run.stages};
   Answer(std::move(answer));
 }
 

@@ -81,7 +81,7 @@ class RunEvents final : public Requester, public Owner {
     std::vector<WeaponEvolveSendSubData> picks;
   };
 
-  const BattleData& Run() const;
+  const BattleData& Data() const;
   const BattleRogueRoomData* Room() const;
 
   // What the battle asks.

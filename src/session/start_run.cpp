@@ -34,8 +34,8 @@ void StartRun(int grade, const Messages::RogueStartResponse& run, bool isFirst) 
 
 void ResumeRun(const Messages::RogueEnterPlace& run) {
   BattleData battle = RunOf(int(run.grade()));
-  battle.isResumeRogue = true;
-  battle.rogueRoomIndex = int(run.roomid());
+  battle.run.isResumed = true;
+  battle.run.roomIndex = int(run.roomid());
   RogueRun::ParseRogueInfo(battle, int(run.stage()), run.curevent(), run.subevent(), run.nextstageinfo(),
                            run.stageinfolist(), run.rogueinfo());
   Start(std::move(battle));

@@ -93,7 +93,7 @@ BattleData TestStage(std::string_view name) {
       return stage(RowOf<WorldhuntstageData>(id).mapId, kNone, id);
     case BattleType::BT_GUILD_PVE: {
       BattleData battle = stage(RowOf<GuildstagegroupData>(id).mapId, kNone, id);
-      battle.guildActionProgress = kWholeProgress;
+      battle.guild.progress = kWholeProgress;
       return battle;
     }
     default:

@@ -75,7 +75,7 @@ class RunOffersTest : public testing::Test, protected HallWorld {
   static void OfferAdverts() { AppSetting::Instance().InitFromStr("1:1:1:0:0:1"); }
 
   static Battle& Fight() { return const_cast<Battle&>(*BattleManager::Instance().battle()); }
-  const BattleRogueInfoData& Run() const { return *BattleManager::Instance().battle()->data.rogueInfoData; }
+  const BattleRogueInfoData& Run() const { return *BattleManager::Instance().battle()->data.run.info; }
 
   void End() { Fight().bus.Send(RoomFlowMsg{.id = MessageId::kRoomEnd, .text = "1"}); }
 

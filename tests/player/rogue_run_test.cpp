@@ -30,7 +30,7 @@ class RogueRunTest : public testing::Test {
   }
 
   const BattleRogueRoomData& Room(int stage, int room) const {
-    return battle.battleRogueLayerDatas.at(std::size_t(stage)).roomDatas.at(std::size_t(room));
+    return battle.run.stages.at(std::size_t(stage)).roomDatas.at(std::size_t(room));
   }
 
   google::protobuf::RepeatedPtrField<Messages::RogueStageInfo> stages;
@@ -55,9 +55,9 @@ TEST_F(RogueRunTest, NumbersItsRoomsAndKnowsWhatHappensInThem) {
   for (const std::string_view text : {"", "{}", R"({"type":3,"is_complete":true})", "no JSON"}) {
     BattleData moved = battle;
     RogueRun::UpdateNextStageInfo(moved, 22, std::string(text), "", {});
-    EXPECT_EQ(moved.rogueStageIndex, 2);
-    EXPECT_EQ(moved.rogueRoomIndex, 22);
-    EXPECT_EQ(moved.battleRogueLayerDatas[1].roomDatas[1].eventParams, "shop") << text;
+    EXPECT_EQ(moved.run.stageIndex, 2);
+    EXPECT_EQ(moved.run.roomIndex, 22);
+    EXPECT_EQ(moved.run.stages[1].roomDatas[1].eventParams, "shop") << text;
   }
   RogueRun::UpdateNextStageInfo(battle, 21, Event(2, "3"), "", {});
   EXPECT_EQ(Room(1, 0).eventParams, "3");
@@ -69,7 +69,7 @@ TEST_F(RogueRunTest, KeepsWhatTheClientCountsAndAddsItself) {
   info.add_bufflist()->set_buffid(5);
   info.add_timebufflist()->set_buffid(6);
   RogueRun::ParseRogueInfo(battle, 1, "", "", next, stages, info);
-  BattleRogueInfoData& run = *battle.rogueInfoData;
+  BattleRogueInfoData& run = *battle.run.info;
   run.shopResetCount = 3;
   run.battleTimeBuffDatas.push_back({.keepStage = 9999, .buffId = 60, .isClientAdd = true});
 

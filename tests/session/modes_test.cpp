@@ -106,7 +106,7 @@ TEST_F(Modes, ATeamMeetsStrongerMonstersByItsSize) {
 
 TEST_F(Modes, TheBossKeepsTheWoundsOfEarlierFights) {
   BattleSetup setup = SetupOf("14:1");
-  setup.data.bossHpPercent = 400;
+  setup.data.worldBoss.hpPercent = 400;
   Begin(setup);
   End(false);
   EXPECT_EQ(battle->result.bossHp, 400) << "nobody met it";
@@ -129,7 +129,7 @@ TEST_F(Modes, TheArenaCountsWhatIsLeftOfItsTime) {
   tables["battleArenaMapFix"] = R"({"dataList":[{"id":1,"scoreRate":0.1},{"id":2,"scoreRate":0.4}]})";
   GameAssets(tables);
   BattleSetup setup = SetupOf("13:1");
-  setup.data.mapFixTplIds = {1, 2};
+  setup.data.arena.mapFixTplIds = {1, 2};
   Begin(setup);
   EXPECT_EQ(battle->battleLogic->GetBattleLiveTime(), 600) << "a rate below 0 is that of the last entry";
   const RoomFlowMsg start{.id = MessageId::kRoomStartSpawnLogic};
@@ -154,10 +154,10 @@ TEST_F(Modes, TheArenaCountsWhatIsLeftOfItsTime) {
 TEST_F(Modes, ARaceGoesThroughItsLayersAndOnlyItsFightsTakeTime) {
   BattleSetup setup = SetupOf("1001");
   setup.data.battleType = BattleType::BT_THEME_RACE;
-  setup.data.themeRaceRemainTime = 60;
-  setup.data.themeRaceLayerIndex = 1;
-  setup.data.themeRaceLayerDatas = {{.layerSort = 1, .tplId = 1, .mapId = 2001, .roomId = 1, .eventSupIds = {1}},
-                                    {.layerSort = 2, .tplId = 2, .mapId = 2021, .roomId = 2, .eventSupIds = {}}};
+  setup.data.race.secondsLeft = 60;
+  setup.data.race.layerIndex = 1;
+  setup.data.race.layers = {{.layerSort = 1, .tplId = 1, .mapId = 2001, .roomId = 1, .eventSupIds = {1}},
+                            {.layerSort = 2, .tplId = 2, .mapId = 2021, .roomId = 2, .eventSupIds = {}}};
   Begin(setup);
   const auto& race = dynamic_cast<const ThemeRaceBattleLogic&>(*battle->battleLogic);
   const auto answer = [this](const RaceAnswer& said) {
@@ -198,7 +198,7 @@ TEST_F(Modes, ARaceGoesThroughItsLayersAndOnlyItsFightsTakeTime) {
   Step(*battle, 40);
   ASSERT_TRUE(race.passage() && race.passage()->isBuilt);
   answer({.step = RaceAnswer::Step::kNextLayer, .items = {}, .supplies = {}});
-  EXPECT_EQ(CurLayer(battle->data)->mapId, 2021);
+  EXPECT_EQ(CurLayer(battle->data.race)->mapId, 2021);
   End(true);
   EXPECT_TRUE(battle->result.hasWin);
   EXPECT_NEAR(battle->result.leftSeconds, 50, 1);

@@ -47,7 +47,7 @@ class RunPlayer {
   BattleInput TakeEvent() const {
     constexpr int kBlessings[] = {1, 6, 5, 21};  // what every hero can use
     const auto& run = static_cast<const RoguePveBattleLogic&>(*battle_.battleLogic);
-    const auto& info = battle_.data.rogueInfoData;
+    const auto& info = battle_.data.run.info;
     const std::size_t owned = info ? info->battleBuffDatas.size() : 0;
     const bool isBlessing = run.CurRoomData() && run.CurRoomData()->rogueEventType == RogueEventType::RET_SingleBuff;
     return Answer(Step::kEvent, false, isBlessing && owned < std::size(kBlessings) ? kBlessings[owned] : 0);
@@ -60,7 +60,7 @@ class RunPlayer {
   BattleInput Answer(Step step, bool isNextStage, int blessing = 0) const {
     const BattleData& data = battle_.data;
     RunAnswer answer{.step = step, .id = blessing};
-    answer.run = RunState{data.rogueStageIndex + isNextStage, 0, data.rogueInfoData, data.battleRogueLayerDatas};
+    answer.run = RunState{data.run.stageIndex + isNextStage, 0, data.run.info, data.run.stages};
     if (blessing) answer.run->rogueInfoData->battleBuffDatas.push_back({blessing, 1, 1});
     return {.kind = InputKind::kChoice, .text = WriteJson(answer)};
   }

@@ -72,11 +72,11 @@ void PveBattleLogic::OnBossShowMsg(const RoomFlowMsg&) {
 void PveBattleLogic::OnBossShowEndMsg(const RoomFlowMsg&) {
   battle_.counters.inShowBossTime = false;
   if (boss_) boss_->monsterInvisible = false;
-  const int health = battle_.data.bossHpPercent;
+  const int health = battle_.data.worldBoss.hpPercent;
   if (boss_ && health < 1000) boss_->healthMgr->SetupHpByRate(std::max(health, 1));
 }
 
 int PveBattleLogic::BossHp() const {
-  if (!boss_) return battle_.data.bossHpPercent;
+  if (!boss_) return battle_.data.worldBoss.hpPercent;
   return boss_->IsDead() ? 0 : std::max(boss_->healthMgr->GetHpRate(), 0);
 }

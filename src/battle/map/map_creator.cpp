@@ -272,7 +272,7 @@ Room& MapCreator::LoadSingleRogueMap(int stageIndex, const BattleRogueRoomData& 
 
 Room& MapCreator::LoadSingleThemeRaceMap(int stageIndex, const ThemeRaceLayerData& room, Vec2 corner, bool isFirst) {
   RunRoom run{.mapId = room.mapId, .roomId = room.roomId, .stageIndex = stageIndex, .nextRoomIds = {}};
-  const auto& layers = battle_.data.themeRaceLayerDatas;
+  const auto& layers = battle_.data.race.layers;
   const auto next = std::find_if(layers.begin(), layers.end(), [&](const ThemeRaceLayerData& layer) {
     return layer.layerSort == room.layerSort + 1;
   });

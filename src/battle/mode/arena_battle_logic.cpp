@@ -55,7 +55,7 @@ int ArenaBattleLogic::GetBattleScore() const {
   const int seconds = std::max(stage_.battleTime * kFramesPerSecond - clock_.Elapsed(), 0) / kFramesPerSecond;
   const auto points = std::int64_t(seconds) * stage_.basicScore / stage_.battleTime;
   float bonus = 1;
-  for (const int id : battle_.data.mapFixTplIds) {
+  for (const int id : battle_.data.arena.mapFixTplIds) {
     if (const auto fix = GetConfigDic<BattlearenamapfixData>().Find(id)) bonus += fix->scoreRate;
   }
   return int(bonus * (RateFor(stage_.timeArg, seconds) * float(points)));

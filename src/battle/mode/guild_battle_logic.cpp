@@ -39,7 +39,7 @@ void GuildBattleLogic::EndGame() {
 }
 
 int GuildBattleLogic::GetGuildActionProgress() const {
-  const int before = battle_.data.guildActionProgress;
+  const int before = battle_.data.guild.progress;
   const auto stage = GetConfigDic<GuildstagegroupData>().Find(battle_.data.trialTplId);
   if (!stage) return before;
   const auto less = [before](int worth) { return std::max(before - worth, 0); };

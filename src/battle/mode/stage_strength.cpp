@@ -93,8 +93,8 @@ List<int> BuffsOfGuild(const BattleData& data, std::string_view ofStage) {
 }
 
 const ThemeracestageData* StageOfRace(const BattleData& data) {
-  for (const ThemeRaceLayerData& layer : data.themeRaceLayerDatas) {
-    if (layer.layerSort == data.themeRaceLayerIndex) return GetConfigDic<ThemeracestageData>().Find(layer.tplId).get();
+  for (const ThemeRaceLayerData& layer : data.race.layers) {
+    if (layer.layerSort == data.race.layerIndex) return GetConfigDic<ThemeracestageData>().Find(layer.tplId).get();
   }
   return nullptr;
 }
@@ -119,7 +119,7 @@ StageStrength StrengthOf(const Battle& battle) {
     case BattleType::BT_ROGUE_PVE: {
       const auto run = GetConfigDic<MainrogueData>().Find(grade);
       const auto* row = FirstOf<RoguestageData>(
-          [&](const auto& stage) { return stage.grade == grade && stage.sort == data.rogueStageIndex; });
+          [&](const auto& stage) { return stage.grade == grade && stage.sort == data.run.stageIndex; });
       if (!run || !row) break;
       return {row->monsterAbility, row->stageMonsterFix, {}, run->abilityMonsterParam, Buffs(run->mapBuff)};
     }

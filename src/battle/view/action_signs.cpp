@@ -53,8 +53,8 @@ std::string_view PathOf(const ActionPoint& point, const BattleRogueRoomData* nex
 }
 
 const BattleRogueRoomData* RoomBehind(const BattleData& data, int roomId) {
-  const auto* room = GetRoomDataById(data, roomId, data.rogueStageIndex + 1);
-  return room ? room : GetRoomDataById(data, roomId, data.rogueStageIndex);
+  const auto* room = GetRoomDataById(data, roomId, data.run.stageIndex + 1);
+  return room ? room : GetRoomDataById(data, roomId, data.run.stageIndex);
 }
 
 // Lights keep their own.

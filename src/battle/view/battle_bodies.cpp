@@ -394,7 +394,7 @@ void BattleBodies::ShowSeries(int heroId) {
   Body* body = FindOwn(heroId);
   const auto* hero = dynamic_cast<const Hero*>(scene_.FindEntity(heroId));
   if (!body || !body->object || !hero) return;
-  const auto& run = scene_.battle->data.rogueInfoData;
+  const auto& run = scene_.battle->data.run.info;
   const Weapon* weapon = hero->weaponMgr ? hero->weaponMgr->GetActiveWeapon() : nullptr;
   List<BuildRules::SeriesSpell> spells;
   if (run) spells = BuildRules::GetBlessingSeriesSpells(run->battleBuffDatas);

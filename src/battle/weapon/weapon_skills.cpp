@@ -212,7 +212,7 @@ void WeaponSkills::TakeBlessings() {
 
 // 0 when the hero didn't collect that blessing in the run.
 int WeaponSkills::SpellOfRun(int buffId) const {
-  const auto& run = weapon_.battle.data.rogueInfoData;
+  const auto& run = weapon_.battle.data.run.info;
   if (!run) return 0;
   const auto found = std::ranges::find(run->battleBuffDatas, buffId, &BattleRogueInfoData::RogueBuffData::buffId);
   return found == run->battleBuffDatas.end() ? 0 : SpellOf(*found);

@@ -29,8 +29,8 @@ class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEn
         AddCoins(run->stage(), summary);
         if (run->overrunBy() > 0) overrun = Format("{0}/{1}", run->overrunBy(), run->stage().failMonster);
       } else {
-        const int reached = std::max(battle->data.rogueStageIndex - (hasWon ? 0 : 1), 0);
-        progress = Percentage(reached, int(battle->data.battleRogueLayerDatas.size()));
+        const int reached = std::max(battle->data.run.stageIndex - (hasWon ? 0 : 1), 0);
+        progress = Percentage(reached, int(battle->data.run.stages.size()));
       }
       summary.figures = {{"Ui|clock", ClockText(seconds), Lang::BattlePve::FightTime}};
     }

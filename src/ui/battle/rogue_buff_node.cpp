@@ -77,7 +77,7 @@ int CountOtherBuffs(const Battle& battle) {
       count += int(upgrades.weaponBuffIds.size());
     }
   }
-  for (const auto& buff : held.battleTimeBuffDatas) count += buff.IsValid(battle.data.rogueStageIndex);
+  for (const auto& buff : held.battleTimeBuffDatas) count += buff.IsValid(battle.data.run.stageIndex);
   return count;
 }
 

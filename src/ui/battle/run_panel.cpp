@@ -52,8 +52,8 @@ void RunPanel::OnFrame() {
   if (parts.buffs) ShowBuffs(*battle);
   if (!parts.buffs) std::ranges::for_each(buffs, [](Widget& node) { node.Hide(); });
   const BattleData& data = battle->data;
-  ShowNumber(stageNumber, data.battleType == BT_THEME_RACE ? data.themeRaceLayerIndex : data.rogueStageIndex);
-  ShowNumber(couponCount, data.rogueInfoData ? data.rogueInfoData->coupon : 0);
+  ShowNumber(stageNumber, data.battleType == BT_THEME_RACE ? data.race.layerIndex : data.run.stageIndex);
+  ShowNumber(couponCount, data.run.info ? data.run.info->coupon : 0);
   if (!parts.race) return;
   raceIcon.Set(GetApp().assets.LoadSprite(data.battleType == BT_ARENA ? "Ui|star" : "Ui|clock"));
   const int number = battle->battleLogic->GetBattleLiveTime();
@@ -61,14 +61,14 @@ void RunPanel::OnFrame() {
 }
 
 // A great fight ends a part of the way; the next one begins behind it.
-void RunPanel::ShowWay(const BattleData& run) {
+void RunPanel::ShowWay(const BattleData& battle) {
   constexpr int kCommon = 1;
-  if (std::exchange(shownStage_, run.rogueStageIndex) == run.rogueStageIndex) return;
+  if (std::exchange(shownStage_, battle.run.stageIndex) == battle.run.stageIndex) return;
   int steps = 0, done = 0;
   for (const RoguestageData& row : GetConfigDic<RoguestageData>()) {
-    if (row.grade != run.trialGradeId) continue;
+    if (row.grade != battle.trialGradeId) continue;
     ++steps;
-    if (row.sort == run.rogueStageIndex) done = steps;
+    if (row.sort == battle.run.stageIndex) done = steps;
     if (row.stageTag == kCommon) continue;
     wayEnd.Set(GetApp().assets.LoadSprite(StageSign(row.stageTag)));
     if (done > 0) break;

@@ -51,7 +51,7 @@ class RunPanel final : public UIPanelBase {
  private:
   void OnShowRogueBuffMsg(const Args& args) { buffHint.Show(args[0].As<int>() == 1); }
   void ShowBuffs(const Battle& battle);
-  void ShowWay(const BattleData& run);
+  void ShowWay(const BattleData& battle);
   void ShowLevel(const Battle& battle);
   void ShowNumber(Text& text, std::int64_t number);
   void OpenBuffs();

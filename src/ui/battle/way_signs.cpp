@@ -58,8 +58,8 @@ bool WaySigns::Point(WaySign& sign, const ActionPoint& portal, Vec2f hero) const
   const Vec2f place = camera->WorldToScreen(hero + way.Normalized() * radius);
   sign.GetObject().area.position = Interface::ScreenToLocal(GetObject(), place) - GetObject().Rectangle().Center();
   sign.turn.GetObject().SetAngle(way.Angle());
-  const BattleData& run = BattleManager::Instance().battle()->data;
-  const auto* room = GetRoomDataById(run, portal.roomId, run.rogueStageIndex + 1);
+  const BattleData& battle = BattleManager::Instance().battle()->data;
+  const auto* room = GetRoomDataById(battle, portal.roomId, battle.run.stageIndex + 1);
   sign.icon.Set(GetApp().assets.LoadSprite(room ? EventIcon(room->rogueEventType, room->eventParams) : kUnknown));
   return true;
 }

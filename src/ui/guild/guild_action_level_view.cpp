@@ -133,10 +133,10 @@ void GuildActionLevelView::EnterFight() {
   battle.battleMapId = group->mapId;
   battle.trialTplId = group->id;
   battle.spaceTowerTestData = GuildBuffs();
-  battle.guildActionRound = static_cast<int>(round_);
-  battle.guildActionSort = static_cast<int>(sort_);
-  battle.guildActionProgress = static_cast<int>(info->progress);
-  battle.bossHpPercent = group->type == kBossStage ? battle.guildActionProgress : kWhole;
+  battle.guild.round = static_cast<int>(round_);
+  battle.guild.sort = static_cast<int>(sort_);
+  battle.guild.progress = static_cast<int>(info->progress);
+  battle.worldBoss.hpPercent = group->type == kBossStage ? battle.guild.progress : kWhole;
   StartTrial(std::move(battle), viewType());
 }
 

@@ -113,8 +113,8 @@ void Fight(const FightRaceInfo::Stage& stage, int progress, bool isDefence) {
   setup.data.trialType = int(TrialType::Arena);
   setup.data.trialTplId = progress;
   setup.data.specifyMonsterData = row->stageMonsterFix;
-  setup.data.mapFixTplIds = stage.mapFixTplIds;
-  setup.data.isSetDefence = isDefence;
+  setup.data.arena.mapFixTplIds = stage.mapFixTplIds;
+  setup.data.arena.isSetDefence = isDefence;
   setup.data.curPlayers = {OwnBattlePlayer()};
   for (const int id : stage.mapFixTplIds) {
     if (const MapbuffData* buff = BuffOf(id)) setup.mapBuffIds.push_back(buff->id);

@@ -288,7 +288,7 @@ class FightRaceEndSetView final : public View<ViewType::FightRaceEndSetView> {
     const BattleData& battle = battles.battleRecord().setup.data;
     FightRaceInfo::Stage stage;
     stage.tplId = battle.battleMapId;
-    stage.mapFixTplIds = battle.mapFixTplIds;
+    stage.mapFixTplIds = battle.arena.mapFixTplIds;
     fought->Show(stage, Lang::BattleArena::NewDefence, Lang::BattlePve::AttackScore,
                  std::to_string(battles.result.arenaScore));
     const FightRaceInfo::Stage& own = OwnArena().stage;

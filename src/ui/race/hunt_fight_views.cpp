@@ -68,8 +68,8 @@ class HuntFightView : public View<kType> {
     battle.battleId = row.mapId;
     battle.battleMapId = row.mapId;
     battle.trialTplId = row.id;
-    battle.activityTplId = activity_;
-    if (type == BattleType::BT_WORLD_BOSS) battle.bossHpPercent = Hunt().bloodPercent;
+    battle.worldBoss.activityTplId = activity_;
+    if (type == BattleType::BT_WORLD_BOSS) battle.worldBoss.hpPercent = Hunt().bloodPercent;
     StartTrial(std::move(battle), ViewType::FestivalActivityView);
   }
 

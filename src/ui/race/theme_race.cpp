@@ -62,16 +62,16 @@ void Fight(Start start) {
   battle.battleType = BattleType::BT_THEME_RACE;
   battle.trialType = int(TrialType::ThemeRace);
   battle.trialGradeId = start.grade;
-  battle.themeRaceStageIndex = start.stage;
-  battle.themeRaceLayerIndex = start.layer;
-  battle.themeRaceHeroExtData = std::move(start.heroRemains);
-  battle.themeRaceRemainTime =
+  battle.race.stageIndex = start.stage;
+  battle.race.layerIndex = start.layer;
+  battle.race.heroRemains = std::move(start.heroRemains);
+  battle.race.secondsLeft =
       start.seconds > 0 ? start.seconds : NumberOf(week->stageBattleTime, start.grade, start.stage);
-  battle.isResumeThemeRace = start.isResumed;
+  battle.race.isResumed = start.isResumed;
   battle.curPlayers = {std::move(player)};
   for (const ThemeracestageData& row : GetConfigDic<ThemeracestageData>()) {
     if (row.groupId != group) continue;
-    ThemeRaceLayerData& layer = battle.themeRaceLayerDatas.emplace_back();
+    ThemeRaceLayerData& layer = battle.race.layers.emplace_back();
     layer = {.type = row.type,
              .layerSort = row.sort,
              .tplId = row.id,
@@ -81,9 +81,8 @@ void Fight(Start start) {
              .eventSupIds = {}};
     if (row.sort == start.layer) layer.eventSupIds = race.supIdList;
   }
-  if (battle.themeRaceLayerDatas.empty())
-    return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
-  battle.battleId = battle.themeRaceLayerDatas.front().mapId;
+  if (battle.race.layers.empty()) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
+  battle.battleId = battle.race.layers.front().mapId;
   if (!start.isResumed) --OwnThemeRace().fightCount;
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
   BattleManager::Instance().StartBattle({.data = std::move(battle)}, ViewType::ThemeRaceView);

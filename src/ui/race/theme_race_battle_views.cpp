@@ -34,7 +34,7 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
 
   void BeginShow(const Args&) override {
     const Battle* battle = BattleManager::Instance().battle();
-    const ThemeRaceLayerData* layer = battle ? CurLayer(battle->data) : nullptr;
+    const ThemeRaceLayerData* layer = battle ? CurLayer(battle->data.race) : nullptr;
     supplies_ = layer ? layer->eventSupIds : std::vector<std::int32_t>();
     std::erase_if(supplies_, [](int id) { return !ConfigUtility::GetThemeracesupData(id); });
     if (supplies_.empty()) return Leave();
@@ -146,7 +146,7 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
     GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &home.GetObject();
     const BattleResult& result = BattleManager::Instance().result;
     const BattleData& fought = Fought();
-    const int stage = fought.themeRaceStageIndex;
+    const int stage = fought.race.stageIndex;
     ShowOutcome(words, result.hasWin);
     record.Show(result.isNewRecord);
     score.Set(std::to_string(result.themeRaceScore));
@@ -170,8 +170,8 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
     BattleManager::Instance().returnView = ViewType::None;
     LeaveResult(*this);
   }
-  void Again() { Ask(Fought().themeRaceStageIndex); }
-  void Next() { Ask(Fought().themeRaceStageIndex + 1); }
+  void Again() { Ask(Fought().race.stageIndex); }
+  void Next() { Ask(Fought().race.stageIndex + 1); }
   void Ask(int stage) {
     if (ThemeRace::RefuseWithoutFight()) return;
     ThemeRaceFightStageRequest request;
@@ -195,7 +195,7 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
     }
     ThemeRace::Fight({.grade = fought.trialGradeId,
                       .stage = race.curFightStage,
-                      .heroRemains = hasWon ? reply.fightparam() : fought.themeRaceHeroExtData});
+                      .heroRemains = hasWon ? reply.fightparam() : fought.race.heroRemains});
   }
 };
 REGISTER_VIEW(ThemeRaceEndView);

@@ -36,8 +36,8 @@ void Add(std::vector<ShownBuff>& buffs, int id) {
 
 // `weapon`: the item whose upgrades count; 0 for those of all.
 std::vector<ShownBuff> BuffsOf(const BattleViewShowBuffData& held, int weapon) {
-  const BattleData& run = BattleManager::Instance().battle()->data;
-  const bool isRogue = run.battleType == BattleType::BT_ROGUE_PVE;
+  const BattleData& battle = BattleManager::Instance().battle()->data;
+  const bool isRogue = battle.battleType == BattleType::BT_ROGUE_PVE;
   std::vector<ShownBuff> buffs;
   for (const auto& buff : held.battleBuffDatas) {
     if (!isRogue) {
@@ -60,9 +60,9 @@ std::vector<ShownBuff> BuffsOf(const BattleViewShowBuffData& held, int weapon) {
   for (const auto& buff : held.battleTimeBuffDatas) {
     constexpr int kForEver = 9999;
     const std::size_t before = buffs.size();
-    if (buff.IsValid(run.rogueStageIndex)) Add<OtherbuffbasicData>(buffs, buff.buffId);
+    if (buff.IsValid(battle.run.stageIndex)) Add<OtherbuffbasicData>(buffs, buff.buffId);
     if (buffs.size() == before || buff.keepStage == kForEver) continue;
-    buffs.back().stagesLeft = buff.startStage + buff.keepStage + 1 - run.rogueStageIndex;
+    buffs.back().stagesLeft = buff.startStage + buff.keepStage + 1 - battle.run.stageIndex;
   }
   std::ranges::stable_sort(buffs, {}, &ShownBuff::id);
   return buffs;

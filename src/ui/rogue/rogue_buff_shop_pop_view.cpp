@@ -95,7 +95,7 @@ REGISTER_VIEW(RogueBuffShopPopView);
 
 int RogueBuffShopPopView::Coupons() {
   const Battle* battle = BattleManager::Instance().battle();
-  return battle && battle->data.rogueInfoData ? int(battle->data.rogueInfoData->coupon) : 0;
+  return battle && battle->data.run.info ? int(battle->data.run.info->coupon) : 0;
 }
 
 void RogueBuffShopPopView::ShowOffer() {

@@ -27,10 +27,10 @@ const char* PlinthOf(int stage, int now) {
   return stage < now ? "Journey|stageDone" : stage == now ? "Journey|stageNext" : "Journey|stageLocked";
 }
 
-std::vector<int> StagesOf(const BattleData& run) {
+std::vector<int> StagesOf(const BattleData& battle) {
   std::vector<const RoguestageData*> stages;
   for (const RoguestageData& row : GetConfigDic<RoguestageData>()) {
-    if (row.grade == run.trialGradeId) stages.push_back(&row);
+    if (row.grade == battle.trialGradeId) stages.push_back(&row);
   }
   std::ranges::sort(stages, {}, &RoguestageData::sort);
   std::vector<int> kinds;
@@ -62,8 +62,8 @@ class RogueLoadingView final : public View<ViewType::RogueLoadingView> {
   void OnFrame() override;
 
  private:
-  void ShowNext(const BattleData& run, int roomId);
-  void ShowLayer(const BattleData& race);
+  void ShowNext(const BattleData& battle, int roomId);
+  void ShowLayer(const ThemeRaceData& race);
   void ShowPath(const std::vector<int>& kinds, int next);
   void MoveHalves(float from, float to, float seconds);  // 0: shut, 1: out of sight
   void Close();
@@ -85,30 +85,30 @@ void RogueLoadingView::BeginShow(const Args&) {
 }
 
 // What waits behind the portal, and where in the run that is. A second room belongs to the same stage.
-void RogueLoadingView::ShowNext(const BattleData& run, int roomId) {
-  if (run.battleType == BattleType::BT_THEME_RACE) return ShowLayer(run);
-  const BattleRogueRoomData* next = GetRoomDataById(run, roomId, run.rogueStageIndex + 1);
+void RogueLoadingView::ShowNext(const BattleData& battle, int roomId) {
+  if (battle.battleType == BattleType::BT_THEME_RACE) return ShowLayer(battle.race);
+  const BattleRogueRoomData* next = GetRoomDataById(battle, roomId, battle.run.stageIndex + 1);
   path.Show(next != nullptr);
   stage.Show(next != nullptr);
-  if (next) ShowPath(StagesOf(run), run.rogueStageIndex);
-  if (!next) next = GetRoomDataById(run, roomId, run.rogueStageIndex);
+  if (next) ShowPath(StagesOf(battle), battle.run.stageIndex);
+  if (!next) next = GetRoomDataById(battle, roomId, battle.run.stageIndex);
   const auto text = next ? GetConfigDic<RogueeventtextData>().Find(int(next->rogueEventType)) : nullptr;
   title.Set(text ? Utility::GetLangValueByLine(text->name) : "");
   info.Set(text ? Utility::GetLangValueByLine(text->info) : "");
-  const auto grade = ConfigUtility::GetMainrogueData(run.trialGradeId);
+  const auto grade = ConfigUtility::GetMainrogueData(battle.trialGradeId);
   if (grade) view.Set(GetApp().assets.LoadSprite(grade->bigIcon));
 }
 
 // Of a race: the layers, and the place that comes.
-void RogueLoadingView::ShowLayer(const BattleData& race) {
-  const int next = race.themeRaceLayerIndex + 1;
+void RogueLoadingView::ShowLayer(const ThemeRaceData& race) {
+  const int next = race.layerIndex + 1;
   path.Show();
   stage.Show();
   std::vector<int> kinds;
-  for (const ThemeRaceLayerData& layer : race.themeRaceLayerDatas) kinds.push_back(layer.type);
+  for (const ThemeRaceLayerData& layer : race.layers) kinds.push_back(layer.type);
   ShowPath(kinds, next - 1);
-  const auto layer = std::ranges::find(race.themeRaceLayerDatas, next, &ThemeRaceLayerData::layerSort);
-  const auto map = layer == race.themeRaceLayerDatas.end() ? nullptr : GetConfigDic<MapData>().Find(layer->mapId);
+  const auto layer = std::ranges::find(race.layers, next, &ThemeRaceLayerData::layerSort);
+  const auto map = layer == race.layers.end() ? nullptr : GetConfigDic<MapData>().Find(layer->mapId);
   title.Set(map ? Utility::GetLangValueByLine(map->name) : "");
   info.Set(map ? Utility::GetLangValueByLine(map->info) : "");
   view.Set(GetApp().assets.LoadSprite("StageView|woods"));

@@ -192,7 +192,7 @@ TEST_F(Weapons, AreStrongerByTheirServants) {
 
 TEST_F(Weapons, GiveTheBetterOfTheRunsBuffAndTheirServants) {
   battle.data.battleType = BattleType::BT_ROGUE_PVE;
-  battle.data.rogueInfoData.emplace().battleBuffDatas = {{.buffId = 5, .buffLevel = 1, .buffQuality = 1}};
+  battle.data.run.info.emplace().battleBuffDatas = {{.buffId = 5, .buffLevel = 1, .buffQuality = 1}};
   StillLogic::PutInto(battle);
   const BattleServantData weak{.tplId = 1, .stageLevel = 1, .type = ServantType::Shield, .equipPos = 1};
   BattleServantData strong = weak;
@@ -207,7 +207,7 @@ TEST_F(Weapons, GiveTheBetterOfTheRunsBuffAndTheirServants) {
   hero.ChangeWeapon(101, true);
   EXPECT_TRUE(has(2));
 
-  battle.data.rogueInfoData->battleBuffDatas[0].buffQuality = 3;
+  battle.data.run.info->battleBuffDatas[0].buffQuality = 3;
   hero.spellMgr->AddRunSpell(3);
   hero.weaponMgr->GetActiveWeapon()->skills.GiveBlessings();
   for (const int weapon : {101, 102, 101}) {

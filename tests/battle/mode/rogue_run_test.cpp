@@ -42,18 +42,18 @@ BattleSetup SetupOf(BattleRogueRoomData first) {
   BattleData& data = setup.data;
   data.battleType = BattleType::BT_ROGUE_PVE;
   data.trialType = int(TrialType::Rogue);
-  data.trialGradeId = data.rogueStageIndex = 1;
+  data.trialGradeId = data.run.stageIndex = 1;
   data.randFactor = 7;
   data.curPlayers = {player};
-  data.rogueInfoData.emplace();
+  data.run.info.emplace();
   BattleRogueRoomData second = RoomOf(4, RogueEventType::RET_RewardBox, "", kQuiet);
   second.isTwiceEvent = true;
-  data.battleRogueLayerDatas = {{.stageIndex = 1, .roomDatas = {std::move(first)}},
-                                {.stageIndex = 2,
-                                 .roomDatas = {RoomOf(2, RogueEventType::RET_RestRoom, R"({"add":500})", kQuiet),
-                                               RoomOf(3, RogueEventType::RET_Coupon, R"({"add":50})", kYard), second},
-                                 .hasTwiceEvent = true},
-                                {.stageIndex = 3, .roomDatas = {RoomOf(5, RogueEventType::RET_Turntable, "", kArena)}}};
+  data.run.stages = {{.stageIndex = 1, .roomDatas = {std::move(first)}},
+                     {.stageIndex = 2,
+                      .roomDatas = {RoomOf(2, RogueEventType::RET_RestRoom, R"({"add":500})", kQuiet),
+                                    RoomOf(3, RogueEventType::RET_Coupon, R"({"add":50})", kYard), second},
+                      .hasTwiceEvent = true},
+                     {.stageIndex = 3, .roomDatas = {RoomOf(5, RogueEventType::RET_Turntable, "", kArena)}}};
   return setup;
 }
 
@@ -61,7 +61,7 @@ class RogueRunTest : public testing::Test {
  protected:
   void Begin(RogueEventType type, std::string params, std::vector<BattleRogueInfoData::RogueBuffData> buffs = {}) {
     BattleSetup setup = SetupOf(RoomOf(1, type, std::move(params), kQuiet));
-    setup.data.rogueInfoData->battleBuffDatas = std::move(buffs);
+    setup.data.run.info->battleBuffDatas = std::move(buffs);
     battle.emplace(setup, GameAssets());
     Input({.kind = InputKind::kStart});
     Run(2);
@@ -72,8 +72,7 @@ class RogueRunTest : public testing::Test {
   }
   void Answer(RunAnswer answer, bool isNextStage = false) {
     const BattleData& data = battle->data;
-    answer.run =
-        RunState{data.rogueStageIndex + isNextStage, 0, info ? info : data.rogueInfoData, data.battleRogueLayerDatas};
+    answer.run = RunState{data.run.stageIndex + isNextStage, 0, info ? info : data.run.info, data.run.stages};
     Input({.kind = InputKind::kChoice, .text = WriteJson(answer)});
   }
   Hero& Player() { return static_cast<Hero&>(*battle->entities->GetEntityByID(battle->entities->HeroEntityIds()[0])); }
@@ -178,7 +177,7 @@ TEST_F(RogueRunTest, APauseOnTheWayBeginsInTheNextRoom) {
 
 TEST_F(RogueRunTest, WhoWasNearlyDeadGoesOnAlive) {
   BattleSetup setup = SetupOf(RoomOf(1, RogueEventType::RET_Coupon, "", kQuiet));
-  setup.data.rogueInfoData->hp = 1;  // per mille
+  setup.data.run.info->hp = 1;  // per mille
   battle.emplace(setup, GameAssets());
   ASSERT_LT(Player().healthMgr->curMaxHp(), 1000);
   EXPECT_EQ(Player().healthMgr->curAvatarHp(), 1);
@@ -251,16 +250,16 @@ TEST_F(RogueRunTest, AChosenBlessingWorksAndALevelTakesItsPlace) {
 
 TEST_F(RogueRunTest, FourTagsOfASeriesBringAnother) {
   Begin(RogueEventType::RET_Coupon, "", {{21, 1, 1}, {22, 1, 1}, {23, 1, 1}});
-  EXPECT_FALSE(battle->data.hasExtraTypeBuff);
+  EXPECT_FALSE(battle->data.run.hasExtraTypeBuff);
   Begin(RogueEventType::RET_Coupon, "", {{1, 1, 1}, {21, 1, 1}, {22, 1, 1}, {23, 1, 1}});
-  EXPECT_TRUE(battle->data.hasExtraTypeBuff);
+  EXPECT_TRUE(battle->data.run.hasExtraTypeBuff);
   EXPECT_TRUE(Player().spellMgr->GetSkillById(BuildRules::SpellOfOther(1)));
 }
 
 TEST_F(RogueRunTest, BuffsLastAsManyStagesAsTheServerSays) {
   Begin(RogueEventType::RET_RestRoom, "");
   const int spell = BuildRules::SpellOfOther(21);
-  info = battle->data.rogueInfoData;
+  info = battle->data.run.info;
   info->battleTimeBuffDatas = {{.startStage = 2, .keepStage = 0, .buffId = 21}};
   for (const auto& [room, isThere] : {std::pair{2, true}, {5, false}}) {
     EXPECT_EQ(Player().spellMgr->GetSkillById(spell) != nullptr, room == 5);
@@ -275,7 +274,7 @@ TEST_F(RogueRunTest, BuffsLastAsManyStagesAsTheServerSays) {
 TEST(RogueRunRecord, ComesOutTheSameInEveryBuild) {
   BattleSetup setup = SetupOf(RoomOf(1, RogueEventType::RET_LifeBall, R"({"add":5000})", kYard));
   setup.data.curPlayers[0].avatarData.level = 40;
-  setup.data.battleRogueLayerDatas[2].roomDatas[0].mapId = kYard;
+  setup.data.run.stages[2].roomDatas[0].mapId = kYard;
   RecordedBattle fought(setup);
   RunPlayer player(fought.battle);
   const auto play = [&] {
@@ -286,7 +285,7 @@ TEST(RogueRunRecord, ComesOutTheSameInEveryBuild) {
   };
   fought.Fight(play, 300);
   EXPECT_TRUE(fought.battle.IsOver());
-  EXPECT_EQ(fought.battle.data.rogueStageIndex, 3);
+  EXPECT_EQ(fought.battle.data.run.stageIndex, 3);
   EXPECT_EQ(fought.battle.StateHash(), kRecordedHash);
   EXPECT_EQ(fought.HashOfReplay(), kRecordedHash);
 }

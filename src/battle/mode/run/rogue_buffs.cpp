@@ -21,13 +21,13 @@ using TimeBuff = BattleRogueInfoData::RogueTimeBuffData;
 
 void RoguePveBattleLogic::SetupOtherSpells(Hero& hero) {
   const BattleData& data = battle_.data;
-  if (!data.rogueInfoData) return;
+  if (!data.run.info) return;
   List<int> spells;
   const Weapon* active = hero.weaponMgr->GetActiveWeapon();
-  for (const auto& buff : data.rogueInfoData->battleBuffDatas) {
+  for (const auto& buff : data.run.info->battleBuffDatas) {
     if (!active || !active->skills.HasBetter(buff)) spells.push_back(BuildRules::SpellOf(buff));
   }
-  for (const auto& buffs : data.rogueInfoData->battleWeaponBuffIds) {
+  for (const auto& buffs : data.run.info->battleWeaponBuffIds) {
     Weapon* weapon = hero.weaponMgr->GetWeaponByItemId(buffs.weaponId);
     if (!weapon) continue;
     for (const std::uint32_t id : buffs.weaponBuffIds) {
@@ -35,8 +35,8 @@ void RoguePveBattleLogic::SetupOtherSpells(Hero& hero) {
       if (spell != 0) weapon->skills.AddTalent(spell, weapon == hero.weaponMgr->GetActiveWeapon());
     }
   }
-  for (const TimeBuff& buff : data.rogueInfoData->battleTimeBuffDatas) {
-    const int stages = data.rogueStageIndex - buff.startStage;
+  for (const TimeBuff& buff : data.run.info->battleTimeBuffDatas) {
+    const int stages = data.run.stageIndex - buff.startStage;
     if (stages >= 1 && stages < buff.keepStage) spells.push_back(SpellOfOther(buff.buffId));
   }
   std::erase(spells, 0);
@@ -44,7 +44,7 @@ void RoguePveBattleLogic::SetupOtherSpells(Hero& hero) {
 }
 
 void RoguePveBattleLogic::SetupPlayerExtDatas(Hero& hero, bool isRevive) {
-  const auto& info = battle_.data.rogueInfoData;
+  const auto& info = battle_.data.run.info;
   if (!info) return;
   if (info->hpParam != 0) {
     hero.attrMgr->AddBaseAttrs(AttrType::AT_HP, 0, info->hpParam);
@@ -56,7 +56,7 @@ void RoguePveBattleLogic::SetupPlayerExtDatas(Hero& hero, bool isRevive) {
 }
 
 bool RoguePveBattleLogic::SendRebirthMsg() {
-  const auto& info = battle_.data.rogueInfoData;
+  const auto& info = battle_.data.run.info;
   const int left = Int(Arg(MainRogueArg::kRebirthTimes)) - (info ? info->reviveTimes : 0);
   if (left > 0) Tell("msg.BattleViewMsg.kRogueRebirthMsg", left, left);  // for an item, for an advert
   return left > 0;
@@ -66,10 +66,10 @@ bool RoguePveBattleLogic::SendRebirthMsg() {
 
 void RoguePveBattleLogic::ProgressTimeBuffs() {
   Hero* hero = player();
-  if (!hero || !battle_.data.rogueInfoData) return;
-  const int stage = battle_.data.rogueStageIndex;
+  if (!hero || !battle_.data.run.info) return;
+  const int stage = battle_.data.run.stageIndex;
   bool isChanged = false;
-  for (const TimeBuff& buff : battle_.data.rogueInfoData->battleTimeBuffDatas) {
+  for (const TimeBuff& buff : battle_.data.run.info->battleTimeBuffDatas) {
     const bool begins = stage == buff.startStage, isOver = stage > buff.startStage && !buff.IsValid(stage);
     if (SpellOfOther(buff.buffId) == 0 || (!begins && !isOver)) continue;
     begins ? RunGifts::GiveBuff(*hero, buff.buffId) : RunGifts::TakeBuff(*hero, buff.buffId);
@@ -83,19 +83,19 @@ void RoguePveBattleLogic::ProgressTimeBuffs() {
 void RoguePveBattleLogic::AddExtraTypeBuffs(Hero& hero, bool isTold) {
   BattleData& data = battle_.data;
   const bool isOpen = !data.curPlayers.empty() && data.curPlayers[0].hasServantSeries;
-  if (!isOpen || !data.rogueInfoData) return;
+  if (!isOpen || !data.run.info) return;
   for (const auto& series : BuildRules::GetBlessingSeriesSpells(GetBattleViewShowBuffData().battleBuffDatas)) {
     hero.spellMgr->AddRunSpell(series.spellId, false);
-    data.rogueInfoData->battleTimeBuffDatas.push_back({0, BuildRules::kWholeRun, series.buffId, true});
-    data.hasExtraTypeBuff = true;
+    data.run.info->battleTimeBuffDatas.push_back({0, BuildRules::kWholeRun, series.buffId, true});
+    data.run.hasExtraTypeBuff = true;
     if (isTold) Tell("msg.BattleViewMsg.kRogueBuffChangeMsg");
     Tell("msg.BattleViewMsg.kShowRogueExtraBuffMsg", series.buffId, series.series);
   }
 }
 
 void RoguePveBattleLogic::RemoveExtraBuffs(Avatar& avatar, bool isSwitchWeapon) {
-  if (!battle_.data.rogueInfoData) return;
-  auto& timed = battle_.data.rogueInfoData->battleTimeBuffDatas;
+  if (!battle_.data.run.info) return;
+  auto& timed = battle_.data.run.info->battleTimeBuffDatas;
   for (const TimeBuff& buff : timed) {
     if (buff.isClientAdd) avatar.spellMgr->CancelWithTraces(SpellOfOther(buff.buffId), isSwitchWeapon);
   }
@@ -116,7 +116,7 @@ BattleViewShowBuffData RoguePveBattleLogic::GetBattleViewShowBuffData() const {
 }
 
 BattleViewShowBuffData RoguePveBattleLogic::GetWeaponShowBuffData(int equipPos) const {
-  const auto& info = battle_.data.rogueInfoData;
+  const auto& info = battle_.data.run.info;
   if (!info) return {};
   BattleViewShowBuffData shown{info->battleBuffDatas, info->battleWeaponBuffIds, info->battleTimeBuffDatas};
   const Hero* hero = player();

@@ -29,27 +29,27 @@ using PointState = ActionPoint::State;
 // ----- The stages -----
 
 const BattleRogueLayerData* RoguePveBattleLogic::Stage(int stageIndex) const {
-  const auto& stages = battle_.data.battleRogueLayerDatas;
+  const auto& stages = battle_.data.run.stages;
   const auto stage = std::ranges::find(stages, stageIndex, &BattleRogueLayerData::stageIndex);
   return stage == stages.end() ? nullptr : &*stage;
 }
 
 int RoguePveBattleLogic::StageOf(int roomId) const {
-  const int now = battle_.data.rogueStageIndex;
+  const int now = battle_.data.run.stageIndex;
   return GetRoomDataById(battle_.data, roomId, now) ? now : now + 1;
 }
 
 const BattleRogueRoomData* RoguePveBattleLogic::CurRoomData() const {
-  return GetRoomDataById(battle_.data, CurRoom().roomId, battle_.data.rogueStageIndex);
+  return GetRoomDataById(battle_.data, CurRoom().roomId, battle_.data.run.stageIndex);
 }
 
-bool RoguePveBattleLogic::IsResumed() const { return battle_.data.isResumeRogue; }
+bool RoguePveBattleLogic::IsResumed() const { return battle_.data.run.isResumed; }
 
 int RoguePveBattleLogic::FirstRoom() const {
-  const BattleRogueLayerData* stage = Stage(battle_.data.rogueStageIndex);
+  const BattleRogueLayerData* stage = Stage(battle_.data.run.stageIndex);
   if (!stage || stage->roomDatas.empty()) throw std::runtime_error("No rogue datas");
   const auto& rooms = stage->roomDatas;
-  const auto resumed = std::ranges::find(rooms, battle_.data.rogueRoomIndex, &BattleRogueRoomData::serverRoomId);
+  const auto resumed = std::ranges::find(rooms, battle_.data.run.roomIndex, &BattleRogueRoomData::serverRoomId);
   return IsResumed() && resumed != rooms.end() ? resumed->roomId : rooms.front().roomId;
 }
 
@@ -63,8 +63,8 @@ Room& RoguePveBattleLogic::BuildRoom(int roomId, Vec2 corner, bool isFirst) {
 
 void RoguePveBattleLogic::LoadHeroRes() {
   RunBattleLogic::LoadHeroRes();
-  for (const BattleRogueLayerData& stage : battle_.data.battleRogueLayerDatas) {
-    if (stage.stageIndex < battle_.data.rogueStageIndex) continue;
+  for (const BattleRogueLayerData& stage : battle_.data.run.stages) {
+    if (stage.stageIndex < battle_.data.run.stageIndex) continue;
     for (const BattleRogueRoomData& room : stage.roomDatas) ExpectRoom(room.mapId);
   }
 }
@@ -105,7 +105,7 @@ void RoguePveBattleLogic::OnRoomBegin(Room&) {
 
 // What else the stage has; of use once the room's own event is over.
 void RoguePveBattleLogic::ShowSigns() {
-  const BattleRogueLayerData* stage = Stage(battle_.data.rogueStageIndex);
+  const BattleRogueLayerData* stage = Stage(battle_.data.run.stageIndex);
   const auto second = std::ranges::find(stage->roomDatas, true, &BattleRogueRoomData::isTwiceEvent);
   const auto add = [this](RogueActionType type, std::string_view place, int room, RogueEventType event) {
     actionPoints_.Add(
@@ -162,7 +162,7 @@ void RoguePveBattleLogic::EndEvent(bool isForced) {
 }
 
 std::optional<RogueEventType> RoguePveBattleLogic::BehindDoor(int roomId) const {
-  const BattleRogueRoomData* room = GetRoomDataById(battle_.data, roomId, battle_.data.rogueStageIndex + 1);
+  const BattleRogueRoomData* room = GetRoomDataById(battle_.data, roomId, battle_.data.run.stageIndex + 1);
   return room ? std::optional(room->rogueEventType) : std::nullopt;
 }
 
@@ -179,7 +179,7 @@ void RoguePveBattleLogic::OnInput(const BattleInput& input) {
   if (input.kind != InputKind::kChoice) {
     const int revived = battle_.data.pveReviveTimes;
     RunBattleLogic::OnInput(input);
-    if (battle_.data.pveReviveTimes > revived && battle_.data.rogueInfoData) ++battle_.data.rogueInfoData->reviveTimes;
+    if (battle_.data.pveReviveTimes > revived && battle_.data.run.info) ++battle_.data.run.info->reviveTimes;
     return;
   }
   RunAnswer answer;
@@ -192,7 +192,7 @@ void RoguePveBattleLogic::OnAnswer(const RunAnswer& answer) {
   using Step = RunAnswer::Step;
   Hero* hero = player();
   // Before the run forgets it.
-  const auto& info = battle_.data.rogueInfoData;
+  const auto& info = battle_.data.run.info;
   const auto sold =
       info ? std::ranges::find(info->battleBuffDatas, answer.id, &BattleRogueInfoData::RogueBuffData::buffId)
            : std::vector<BattleRogueInfoData::RogueBuffData>::const_iterator();
@@ -251,13 +251,13 @@ void RoguePveBattleLogic::TakeRun(const RunState& run) {
   BattleData& data = battle_.data;
   List<BattleRogueInfoData::RogueTimeBuffData> own;
   const auto isOwn = [](const auto& buff) { return buff.isClientAdd; };
-  if (data.rogueInfoData) std::ranges::copy_if(data.rogueInfoData->battleTimeBuffDatas, std::back_inserter(own), isOwn);
-  data.rogueStageIndex = run.rogueStageIndex;
-  data.rogueRoomIndex = run.rogueRoomIndex;
-  data.battleRogueLayerDatas = run.battleRogueLayerDatas;
-  data.rogueInfoData = run.rogueInfoData;
-  if (!data.rogueInfoData) return;
-  auto& timed = data.rogueInfoData->battleTimeBuffDatas;
+  if (data.run.info) std::ranges::copy_if(data.run.info->battleTimeBuffDatas, std::back_inserter(own), isOwn);
+  data.run.stageIndex = run.rogueStageIndex;
+  data.run.roomIndex = run.rogueRoomIndex;
+  data.run.stages = run.battleRogueLayerDatas;
+  data.run.info = run.rogueInfoData;
+  if (!data.run.info) return;
+  auto& timed = data.run.info->battleTimeBuffDatas;
   std::erase_if(timed, isOwn);
   timed.insert(timed.end(), own.begin(), own.end());
 }

@@ -28,8 +28,8 @@ void ChangeSpell(Hero& hero, int added, int removed) {
 }
 
 const RogueBuff* FindBuff(const Battle& battle, int id) {
-  if (!battle.data.rogueInfoData) return nullptr;
-  const auto& buffs = battle.data.rogueInfoData->battleBuffDatas;
+  if (!battle.data.run.info) return nullptr;
+  const auto& buffs = battle.data.run.info->battleBuffDatas;
   const auto found = std::ranges::find(buffs, id, &RogueBuff::buffId);
   return found == buffs.end() ? nullptr : &*found;
 }

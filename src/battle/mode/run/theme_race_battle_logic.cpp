@@ -15,9 +15,9 @@
 #include "battle/mode/run/room_events.h"
 
 namespace {
-const ThemeRaceLayerData* LayerWith(const BattleData& data, std::int32_t ThemeRaceLayerData::*key, int value) {
-  const auto layer = std::ranges::find(data.themeRaceLayerDatas, value, key);
-  return layer == data.themeRaceLayerDatas.end() ? nullptr : &*layer;
+const ThemeRaceLayerData* LayerWith(const ThemeRaceData& race, std::int32_t ThemeRaceLayerData::*key, int value) {
+  const auto layer = std::ranges::find(race.layers, value, key);
+  return layer == race.layers.end() ? nullptr : &*layer;
 }
 
 int PerMille(std::int64_t now, std::int64_t whole) {
@@ -27,18 +27,18 @@ int PerMille(std::int64_t now, std::int64_t whole) {
 
 // ----- The layers -----
 
-const ThemeRaceLayerData* CurLayer(const BattleData& race) {
-  return LayerWith(race, &ThemeRaceLayerData::layerSort, race.themeRaceLayerIndex);
+const ThemeRaceLayerData* CurLayer(const ThemeRaceData& race) {
+  return LayerWith(race, &ThemeRaceLayerData::layerSort, race.layerIndex);
 }
 
 int ThemeRaceBattleLogic::FirstRoom() const {
-  const ThemeRaceLayerData* layer = CurLayer(battle_.data);
+  const ThemeRaceLayerData* layer = CurLayer(battle_.data.race);
   if (!layer) throw std::runtime_error("No rogue datas");
   return layer->roomId;
 }
 
 Room& ThemeRaceBattleLogic::BuildRoom(int roomId, Vec2 corner, bool isFirst) {
-  const ThemeRaceLayerData* layer = LayerWith(battle_.data, &ThemeRaceLayerData::roomId, roomId);
+  const ThemeRaceLayerData* layer = LayerWith(battle_.data.race, &ThemeRaceLayerData::roomId, roomId);
   if (!layer) throw std::runtime_error("A race has no such layer.");
   if (isFirst) battle_.data.battleId = layer->mapId;
   return MapCreator(battle_).LoadSingleThemeRaceMap(layer->layerSort, *layer, corner, isFirst);
@@ -46,20 +46,20 @@ Room& ThemeRaceBattleLogic::BuildRoom(int roomId, Vec2 corner, bool isFirst) {
 
 void ThemeRaceBattleLogic::LoadHeroRes() {
   RunBattleLogic::LoadHeroRes();
-  for (const ThemeRaceLayerData& layer : battle_.data.themeRaceLayerDatas) {
-    if (layer.layerSort >= battle_.data.themeRaceLayerIndex) ExpectRoom(layer.mapId);
+  for (const ThemeRaceLayerData& layer : battle_.data.race.layers) {
+    if (layer.layerSort >= battle_.data.race.layerIndex) ExpectRoom(layer.mapId);
   }
 }
 
-bool ThemeRaceBattleLogic::IsResumed() const { return battle_.data.isResumeThemeRace; }
+bool ThemeRaceBattleLogic::IsResumed() const { return battle_.data.race.isResumed; }
 
 bool ThemeRaceBattleLogic::WasRoomOver() const {
-  const ThemeRaceLayerData* layer = CurLayer(battle_.data);
+  const ThemeRaceLayerData* layer = CurLayer(battle_.data.race);
   return !layer || layer->isComplete;
 }
 
 std::optional<RogueEventType> ThemeRaceBattleLogic::BehindDoor(int roomId) const {
-  const bool isThere = LayerWith(battle_.data, &ThemeRaceLayerData::roomId, roomId);
+  const bool isThere = LayerWith(battle_.data.race, &ThemeRaceLayerData::roomId, roomId);
   return isThere ? std::optional(RogueEventType{}) : std::nullopt;
 }
 
@@ -96,7 +96,7 @@ void ThemeRaceBattleLogic::SetupScore() {
 void ThemeRaceBattleLogic::OnRoomOver(bool isCleared) {
   cost_ += clock_.Stop();
   if (isGameOver_) return;
-  const ThemeRaceLayerData* layer = CurLayer(battle_.data);
+  const ThemeRaceLayerData* layer = CurLayer(battle_.data.race);
   const Hero* hero = player();
   if (!isCleared || !layer || layer->isComplete || layer->eventSupIds.empty() || !hero) return OpenPortals();
   constexpr Fixed kAround = 2;  // beside the hero, not upon him
@@ -126,11 +126,11 @@ void ThemeRaceBattleLogic::OnInput(const BattleInput& input) {
     }
     case RaceAnswer::Step::kNextLayer:
       if (!passage() || !passage()->isBuilt) return;
-      ++data.themeRaceLayerIndex;
-      for (ThemeRaceLayerData& layer : data.themeRaceLayerDatas) {
-        if (layer.layerSort == data.themeRaceLayerIndex) layer.eventSupIds = answer.supplies;
+      ++data.race.layerIndex;
+      for (ThemeRaceLayerData& layer : data.race.layers) {
+        if (layer.layerSort == data.race.layerIndex) layer.eventSupIds = answer.supplies;
       }
-      if (const ThemeRaceLayerData* layer = CurLayer(battle_.data)) data.battleId = layer->mapId;
+      if (const ThemeRaceLayerData* layer = CurLayer(battle_.data.race)) data.battleId = layer->mapId;
       return EnterNextRoom();
     case RaceAnswer::Step::kStay:
       return StayHere();
@@ -155,7 +155,7 @@ void ThemeRaceBattleLogic::SetupOtherSpells(Hero& hero) {
 }
 
 void ThemeRaceBattleLogic::SetupPlayerExtDatas(Hero& hero, bool isRevive) {
-  const std::string& text = battle_.data.themeRaceHeroExtData;
+  const std::string& text = battle_.data.race.heroRemains;
   BattleRemainHpAvatarData left;
   if (isRevive || text.empty() || !ReadJson(text, left)) return;
   hero.healthMgr->SetupHpByRate(std::clamp(left.hpRate, 1, 1000));

@@ -29,8 +29,8 @@ struct BattleRemainHpAvatarData {
 };
 JSON_FIELDS(BattleRemainHpAvatarData, hpRate, magicRate, servantRate, servantRateTwo)
 
-std::string HeroRemains(const Hero* hero);                   // BattleRemainHpAvatarData; of the dead all is whole
-const ThemeRaceLayerData* CurLayer(const BattleData& race);  // null: there is none
+std::string HeroRemains(const Hero* hero);                      // BattleRemainHpAvatarData; of the dead all is whole
+const ThemeRaceLayerData* CurLayer(const ThemeRaceData& race);  // null: there is none
 
 // A race against time through layers of one room each. Only fights take time: not the choice of a supply, nor the way
 // to the next layer. The last room wins the stage.
@@ -62,7 +62,7 @@ class ThemeRaceBattleLogic final : public RunBattleLogic {
   void OnRoomStartSpawnMsg(const RoomFlowMsg&);
   void TakeSupplies(const std::vector<ThemeRaceBagItem>& items);
   int LeftSeconds() const;
-  int Budget() const { return battle_.data.themeRaceRemainTime * kFramesPerSecond; }
+  int Budget() const { return battle_.data.race.secondsLeft * kFramesPerSecond; }
 
   FightClock clock_;
   int cost_ = 0;  // frames of all fights that are over
