@@ -101,7 +101,7 @@ TEST_F(HallTest, WhatWasWrittenToThePlayerIsKeptEvenIfTheClientEndsByForce) {
 
 TEST_F(HallTest, APrivateLineGoesOutOnceHoweverFastThePlayerTaps) {
   Play(
-      "tap LobbyNewView/chat\nwait object ChatView\nwait 20\ntap channels/Tab2\nwait 5\n"
+      "wait text \"Welcome!\"\ntap LobbyNewView/chat\nwait object ChatView\nwait 20\ntap channels/Tab2\nwait 5\n"
       "tap ChatView/Info/Panel/input\ntype \"Hi there!\"\ntap ChatView/Info/Panel/send\ntap ChatView/Info/Panel/send");
   Settle();
   EXPECT_EQ(std::ranges::count(OwnChats().chatItemDatas(), "Hi there!", &ChatItemData::content), 1);

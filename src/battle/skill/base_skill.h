@@ -28,7 +28,7 @@ class BaseSkill final : public ILogicBase {
   int skillUid() const { return uid_; }
   bool servantSign = false;   // a servant, weapon, talent or the like gave it
   bool inBattleSign = false;  // gained during the battle
-  bool isUndone = false;        // its buffs and effects were taken away
+  bool isUndone = false;      // its buffs and effects were taken away
 
   // Casting. A toggled skill goes on and off by turns, and costs mana every second while it is on.
   void Trigger(Vec2 pos, bool isRelease, bool isEnterCD) override;
