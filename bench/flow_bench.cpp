@@ -6,6 +6,7 @@
 
 #include "base/graph_actions.h"
 #include "base/message_bus.h"
+#include "base/messages/triggermsg.h"
 #include "base/state_graph.h"
 
 namespace {
@@ -46,9 +47,9 @@ static void DispatchToTenListeners(benchmark::State& state) {
   MessageManager bus;
   std::array<Listener, 10> listeners;
   for (Listener& listener : listeners) {
-    bus.RegisterActionByMsgType(MsgType::TriggerMsg::kDamageHitMsg, Bind<&Listener::Hear>(&listener));
+    bus.RegisterActionByMsgType(TriggerMsg::DamageHit::kId, Bind<&Listener::Hear>(&listener));
   }
-  for (auto _ : state) bus.Dispatch(MsgType::TriggerMsg::kDamageHitMsg, 1, "hit");
+  for (auto _ : state) bus.Dispatch(TriggerMsg::DamageHit::kId, 1, "hit");
 }
 BENCHMARK(DispatchToTenListeners);
 

@@ -6,6 +6,11 @@
 #include "base/files.h"
 #include "base/guard.h"
 #include "base/log.h"
+#include "base/messages/chatmsg.h"
+#include "base/messages/globalmsg.h"
+#include "base/messages/loadingmsg.h"
+#include "base/messages/noticemsg.h"
+#include "base/messages/sdkcallbackmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/config_manager.h"
@@ -109,11 +114,11 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   scenes_.SetClear(SceneCache::Screens, Bind<&ViewLoadManager::CleanCache>(&views_));
 
   MessageManager& bus = MessageManager::Instance();
-  quit_ = {bus, MsgType::SdkCallbackMsg::SdkQuitCallBackMsg, Bind<&Client::OnQuitGame>(this)};
-  logout_ = {bus, MsgType::SdkCallbackMsg::SdkLogoutCallbackMsg, Bind<&Client::OnSdkLogoutCallBack>(this)};
-  screenChanged_ = {bus, MsgType::SdkCallbackMsg::kScreenConfigChanged, Bind<&Client::OnScreenConfigChanged>(this)};
-  sceneShown_ = {bus, MsgType::LoadingMsg::EndLoading, Bind<&Client::OnSceneShown>(this)};
-  chatAdded_ = {bus, MsgType::ChatMsg::AddChat, Bind<&Client::OnChatAdded>(this)};
+  quit_ = {bus, Bind<&Client::OnQuitGame>(this)};
+  logout_ = {bus, SdkCallbackMsg::SdkLogoutCallback::kId, Bind<&Client::OnSdkLogoutCallBack>(this)};
+  screenChanged_ = {bus, SdkCallbackMsg::ScreenConfigChanged::kId, Bind<&Client::OnScreenConfigChanged>(this)};
+  sceneShown_ = {bus, LoadingMsg::EndLoading::kId, Bind<&Client::OnSceneShown>(this)};
+  chatAdded_ = {bus, ChatMsg::AddChat::kId, Bind<&Client::OnChatAdded>(this)};
   backKey_.quitGame = [this, ask = backKey_.quitGame] { sdk_.HasAccountSystem() ? sdk_.QuitGame() : ask(); };
   app.onPause = [this](bool paused) { OnPause(paused); };
   app.onFocusLost = [this] { PauseBattle(); };
@@ -265,7 +270,7 @@ void Client::OnPause(bool paused) {
 
 void Client::EnterBackground() {
   player_.SaveRecords();
-  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::EnterBackgroundMsg);
+  Tell(GlobalMsg::EnterBackground());
   enterBackTime_ = std::chrono::system_clock::now();
   if (HasLoginGame()) Send<HeartBeat>({}, false);
   PushNotification();
@@ -283,16 +288,14 @@ void Client::EnterForeground() {
   if (std::chrono::system_clock::now() - enterBackTime_ >= kEnterBackGroundTimeOut) {
     protocol_.BackToLogin();
   } else if (HasLoginGame()) {
-    MessageManager::Instance().Dispatch(MsgType::GlobalMsg::EnterForegroundMsg);
+    Tell(GlobalMsg::EnterForeground());
     HeartBeat::Request request;
     request.set_isfrontdesk(true);
     SendHearingRefusals<HeartBeat>(std::move(request), &Client::OnForegroundHeartBeat);
   }
 }
 
-void Client::OnForegroundHeartBeat() {
-  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::enterForegroundRefreshTimeMsg);
-}
+void Client::OnForegroundHeartBeat() { Tell(GlobalMsg::EnterForegroundRefreshTime()); }
 
 void Client::PushNotification() {
   const TimeManager& clock = TimeManager::Instance();
@@ -321,10 +324,10 @@ void Client::RequestNewDay() {
   Send<HeartBeat>(std::move(request), &Client::OnNewDay, false);
 }
 
-void Client::OnNewDay() { MessageManager::Instance().Dispatch(MsgType::GlobalMsg::broadcastNewDay); }
+void Client::OnNewDay() { Tell(GlobalMsg::BroadcastNewDay()); }
 
-void Client::OnQuitGame(const Args& args) {
-  if (args[0].As<bool>()) return ExitGame();
+void Client::OnQuitGame(const SdkCallbackMsg::SdkQuitCallBack& message) {
+  if (message.isConfirmed) return ExitGame();
   screens_.ShowDialog(Lang::Notice::QuitGame.Get(), [this] { app_.Quit(); });
 }
 
@@ -333,7 +336,7 @@ void Client::OnSdkLogoutCallBack() {
   if (HasLoginGame()) {
     protocol_.LogoutGame();
   } else {
-    MessageManager::Instance().Dispatch(MsgType::SdkCallbackMsg::kExitLoginAccountMsg);
+    Tell(SdkCallbackMsg::ExitLoginAccount());
   }
 }
 
@@ -394,7 +397,7 @@ void Client::ForgetLoginMethod() { app_.preferences.Delete(kLastLoginLogicKey); 
 
 void Client::BackToLogin() {
   app_.clock.scale = 1;
-  MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool);
+  Tell(NoticeMsg::CleanPool());
   battles_.returnView = ViewType::None;
   battles_.hasJustLeft = false;
   battles_.Dispose();

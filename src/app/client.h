@@ -7,6 +7,7 @@
 
 #include "base/http.h"
 #include "base/message_bus.h"
+#include "base/messages/sdkcallbackmsg.h"
 #include "core/audio_mgr.h"
 #include "core/client_settings.h"
 #include "core/init_app.h"
@@ -79,7 +80,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
 
   void RequestNewDay();
   void OnNewDay();
-  void OnQuitGame(const Args& args);
+  void OnQuitGame(const SdkCallbackMsg::SdkQuitCallBack& message);
   void OnSdkLogoutCallBack();
   void OnSceneShown();
   void OnChatAdded();

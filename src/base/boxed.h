@@ -7,11 +7,13 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <type_traits>
 #include <utility>
 #include <variant>
 
 #include "base/fixed.h"
+#include "base/type_name.h"
 
 // One argument of a message: a truth value, a whole number, a fraction, a text, or a pointer to an object.
 // It owns nothing: texts and objects are the sender's, and last as long as the delivery. A listener that keeps one
@@ -37,15 +39,18 @@ class Boxed {
   }
 
   // As<int>(), As<HpBarType>(), As<float>(), As<std::string_view>(), As<Hero*>()...
-  // A pointer is read as the class that it was sent as; an argument without a value is a null pointer.
+  // A pointer is read as the class that it was sent as; an argument without a value is a null pointer. Data has numbers
+  // for truth values, and guides have texts for numbers.
   template <class T>
-  constexpr T As() const {
+  T As() const {
     if constexpr (std::is_pointer_v<T>) {
       return AsObject<std::remove_pointer_t<T>>();
     } else if constexpr (std::is_enum_v<T>) {
-      return static_cast<T>(Get<std::int64_t>());
-    } else if constexpr (std::integral<T> && !std::same_as<T, bool>) {
-      const std::int64_t value = Get<std::int64_t>();
+      return static_cast<T>(Whole());
+    } else if constexpr (std::same_as<T, bool>) {
+      return Whole() != 0;
+    } else if constexpr (std::integral<T>) {
+      const std::int64_t value = Whole();
       if (!std::in_range<T>(value)) Refuse();
       return static_cast<T>(value);
     } else if constexpr (std::same_as<T, std::string>) {
@@ -73,6 +78,7 @@ class Boxed {
 
   [[noreturn]] static void Refuse() { throw std::invalid_argument("an argument of a message is of another kind"); }
 
+  std::int64_t Whole() const;
   template <class T>
   constexpr T Get() const {
     const T* value = std::get_if<T>(&value_);
@@ -91,6 +97,12 @@ class Boxed {
   std::variant<std::monostate, bool, std::int64_t, float, Fixed, std::string_view, Object> value_;
 };
 
+// The structs of messages and screens, generated from their lists, tell what their fields are.
+template <class T>
+concept HasFields = requires(T& value) {
+  T::FieldsOf(value);
+};
+
 // The arguments of a message, by position. Asking for one that was not sent throws.
 class Args {
  public:
@@ -106,6 +118,27 @@ class Args {
   auto begin() const { return values_.begin(); }
   auto end() const { return values_.end(); }
 
+  // They turn into the struct of their message or screen: const GlobalMsg::AdOver ad = args. A field keeps its default
+  // where nothing was sent for it; what doesn't fit throws.
+  template <HasFields Struct>
+  operator Struct() const {
+    Struct read;
+    std::size_t place = 0;
+    std::apply([&](auto&... fields) { (Read(fields, place++, TypeName<Struct>()), ...); }, Struct::FieldsOf(read));
+    return read;
+  }
+
  private:
+  template <class Field>
+  void Read(Field& field, std::size_t place, std::string_view owner) const {
+    if (place >= values_.size() || values_[place].Empty()) return;
+    try {
+      field = values_[place].template As<Field>();
+    } catch (const std::invalid_argument&) {
+      Refuse(owner, place);
+    }
+  }
+  [[noreturn]] static void Refuse(std::string_view owner, std::size_t place);
+
   std::span<const Boxed> values_;
 };

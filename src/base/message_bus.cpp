@@ -16,7 +16,6 @@ bool Check(MsgId id, const MessageManager::Listener& listener) {
 
 void MessageManager::RegisterActionByMsgType(MsgId id, const Listener& listener) {
   if (!Check(id, listener)) return;
-  if (id.Number() >= listeners_.size()) listeners_.resize(id.Number() + 1);
   Listeners& listeners = listeners_[id.Number()];
   if (std::ranges::find(listeners.list, listener) != listeners.list.end()) {
     Log::Info("msg:{0} is exsit, repeat register", id.Text());
@@ -27,7 +26,7 @@ void MessageManager::RegisterActionByMsgType(MsgId id, const Listener& listener)
 }
 
 void MessageManager::RemoveActionByMsgType(MsgId id, const Listener& listener) {
-  if (!Check(id, listener) || id.Number() >= listeners_.size()) return;
+  if (!Check(id, listener)) return;
   Listeners& listeners = listeners_[id.Number()];
   const auto found = std::ranges::find(listeners.list, listener);
   if (found == listeners.list.end()) return;
@@ -41,15 +40,16 @@ void MessageManager::DispatchMsgByType(MsgId id, const Args& args) {
     return;
   }
   curDispatchMsg_ = id;
-  if (id.Number() >= listeners_.size()) return;
-  // A listener may register others, which moves the lists: each is looked up anew.
-  ++listeners_[id.Number()].deliveries;
-  for (std::size_t i = listeners_[id.Number()].list.size(); i-- > 0;) {
-    const Listener& listener = listeners_[id.Number()].list[i];
+  const auto found = listeners_.find(id.Number());
+  if (found == listeners_.end()) return;
+  Listeners& listeners = found->second;
+  ++listeners.deliveries;
+  for (std::size_t i = listeners.list.size(); i-- > 0;) {
+    const Listener& listener = listeners.list[i];
     if (listener) Guard(listener.Name(), [&] { listener(args); });
   }
-  --listeners_[id.Number()].deliveries;
-  listeners_[id.Number()].Tidy();
+  --listeners.deliveries;
+  listeners.Tidy();
 }
 
 void MessageManager::Listeners::Tidy() {
@@ -58,7 +58,7 @@ void MessageManager::Listeners::Tidy() {
 
 std::size_t MessageManager::Count() const {
   std::size_t count = 0;
-  for (const Listeners& listeners : listeners_) {
+  for (const auto& [number, listeners] : listeners_) {
     count +=
         std::size_t(std::ranges::count_if(listeners.list, [](const Listener& listener) { return bool(listener); }));
   }
@@ -67,7 +67,7 @@ std::size_t MessageManager::Count() const {
 
 void MessageManager::ClearAllAction() {
   // Emptied, not erased: a delivery may be under way.
-  for (Listeners& listeners : listeners_) {
+  for (auto& [number, listeners] : listeners_) {
     std::ranges::fill(listeners.list, Listener());
     listeners.Tidy();
   }

@@ -1,19 +1,25 @@
 #pragma once
 #include <array>
+#include <tuple>
+#include <type_traits>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "base/boxed.h"
 #include "base/callback.h"
 #include "base/msg_id.h"
-#include "base/msg_type.h"
 #include "base/owner.h"
 #include "base/singleton.h"
 
 // The message bus: a sender publishes a message without knowing who hears it, and every listener of that message is
 // called at once, in the sender's call. The bus of the whole client is MessageManager::Instance().
 //
-//   MessageManager::Instance().Dispatch(MsgType::GlobalMsg::enterLobby, heroId, "lobby");
+//   Tell(GlobalMsg::AdOver{.advert = id, .seen = true});
+//
+// The structs of the messages stand in base/messages/, a header for each group, and are generated from
+// bus_messages.txt. They own nothing: what they point to lasts as long as the delivery. Scripts, guides and data name a
+// message by its id and give its fields in order; a listener takes the struct or such Args.
 //
 // The listener registered last is called first. Listeners may register, remove and dispatch while a message is
 // delivered: each is called at most once for it, one that was removed no more, and a new one from the next message on.
@@ -49,8 +55,23 @@ class MessageManager : public Singleton<MessageManager>, public Owner {
     int deliveries = 0;          // under way; while there is one, nobody changes place
   };
 
-  std::vector<Listeners> listeners_;  // by the number of the message
+  std::unordered_map<std::uint64_t, Listeners> listeners_;  // by the number of the message; they stay in place
   MsgId curDispatchMsg_;
+};
+
+// Sends a message to all of the client.
+template <HasFields Message>
+void Tell(const Message& message) {
+  std::apply([](const auto&... fields) { MessageManager::Instance().Dispatch(Message::kId, fields...); },
+             Message::FieldsOf(message));
+}
+
+// The message that a method hears, by the struct that it takes.
+template <class Method>
+struct HeardBy;
+template <class Object, HasFields Message>
+struct HeardBy<void (Object::*)(const Message&)> {
+  static constexpr MsgId kId = Message::kId;
 };
 
 class MessageManager::Subscription {
@@ -59,6 +80,9 @@ class MessageManager::Subscription {
   Subscription(MessageManager& bus, MsgId id, const Listener& listener) : bus_(&bus), id_(id), listener_(listener) {
     bus.RegisterActionByMsgType(id, listener);
   }
+  template <auto kMethod, class Object>
+  Subscription(MessageManager& bus, const Bound<kMethod, Object>& method)
+      : Subscription(bus, HeardBy<decltype(kMethod)>::kId, method) {}
   Subscription(Subscription&& other) noexcept { *this = std::move(other); }
   Subscription& operator=(Subscription&& other) noexcept {
     std::swap(bus_, other.bus_);

@@ -1,31 +1,23 @@
 #include "base/msg_id.h"
 
-#include <deque>
 #include <mutex>
+#include <span>
 #include <stdexcept>
 #include <string>
 #include <unordered_map>
 
-#include "base/msg_type.h"
+std::span<const std::string_view> ListedMessages();  // generated from bus_messages.txt
 
 namespace {
-// All texts that ever named a message. Data may be loaded on any thread, hence the lock.
+// All texts that ever named a message, by number. Data may be loaded on any thread, hence the lock.
 struct MsgTexts {
   MsgTexts() {
-    for (const std::string_view text : MsgType::kTexts) Add(text);
-  }
-
-  std::uint16_t Add(std::string_view text) {
-    if (const auto known = numbers.find(text); known != numbers.end()) return known->second;
-    if (texts.size() > UINT16_MAX) throw std::length_error("too many different messages");
-    const auto number = static_cast<std::uint16_t>(texts.size());
-    numbers.emplace(texts.emplace_back(text), number);
-    return number;
+    texts.emplace(0, "");
+    for (const std::string_view text : ListedMessages()) texts.emplace(MsgId::Listed(text).Number(), text);
   }
 
   std::mutex mutex;
-  std::deque<std::string> texts;  // by number; a deque, for its texts stay in place
-  std::unordered_map<std::string_view, std::uint16_t> numbers;
+  std::unordered_map<std::uint64_t, std::string> texts;  // they stay in place
 };
 
 MsgTexts& Texts() {
@@ -35,12 +27,13 @@ MsgTexts& Texts() {
 
 }  // namespace
 
-MsgId::MsgId(std::string_view text) {
+MsgId::MsgId(std::string_view text) : number_(NumberOf(text)) {
   const std::scoped_lock lock(Texts().mutex);
-  number_ = Texts().Add(text);
+  const auto& known = Texts().texts.try_emplace(number_, text).first->second;
+  if (known != text) throw std::logic_error("these messages have the same number: " + known + ", " + std::string(text));
 }
 
 std::string_view MsgId::Text() const {
   const std::scoped_lock lock(Texts().mutex);
-  return Texts().texts[number_];
+  return Texts().texts.at(number_);
 }

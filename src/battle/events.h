@@ -1,9 +1,13 @@
 #pragma once
+#include <array>
 #include <cstdint>
+#include <optional>
 #include <string_view>
 #include <variant>
 #include <vector>
 
+#include "base/boxed.h"
+#include "base/msg_id.h"
 #include "base/vector.h"
 #include "config/enums/camerastate.h"
 #include "config/enums/effectpointtype.h"
@@ -222,14 +226,23 @@ struct WeaponReloaded {
   bool wasEmpty;
 };
 
-// A message that the simulation leaves to the screens: published again on their bus under this name.
+// A message that the simulation leaves to the screens, who hear it on their bus:
+// battle.Show(BattleViewMsg::LiveTimeOut()).
 struct MessageSent {
-  std::string_view name;
-  int entityId = -1;
-  std::int64_t number = 0;
-  std::int64_t other = 0;
-  std::string_view text = {};
-  int viewId = 0;  // of a screen: the message carries nothing else
+  template <HasFields Message>
+  MessageSent(const Message& message) : id(Message::kId) {
+    std::apply([this](const auto&... sent) { fields = {Boxed(sent)...}; }, Message::FieldsOf(message));
+  }
+  explicit MessageSent(MsgId id) : id(id) {}  // that data names
+
+  // Nothing if it is another one.
+  template <HasFields Message>
+  std::optional<Message> As() const {
+    return id == Message::kId ? std::optional<Message>(Args(fields)) : std::nullopt;
+  }
+
+  MsgId id;
+  std::array<Boxed, 4> fields;
 };
 
 using BattleEvent = std::variant<EntitySpawned, EntityDied, BulletStopped, EntityRemoved, EntityPlaced, AnimationPlayed,

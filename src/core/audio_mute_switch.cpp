@@ -1,4 +1,5 @@
 #include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
 #include "engine/app.h"
 #include "engine/audio_source.h"
 
@@ -6,7 +7,7 @@
 class AudioMuteSwitch final : public Component {
  public:
   void OnCreate() override {
-    changed_ = {MessageManager::Instance(), MsgType::GlobalMsg::soundSwitchChange, Bind<&AudioMuteSwitch::Apply>(this)};
+    changed_ = {MessageManager::Instance(), GlobalMsg::SoundSwitchChange::kId, Bind<&AudioMuteSwitch::Apply>(this)};
     Apply();
   }
 

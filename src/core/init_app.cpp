@@ -4,6 +4,8 @@
 
 #include "base/guard.h"
 #include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
+#include "base/messages/loadingmsg.h"
 #include "base/text.h"
 #include "config/texts/networkconfig.h"
 #include "core/common/app_setting.h"
@@ -113,7 +115,7 @@ void InitApp::InitLoginInfo() {
   Log::Info("region:{0} | app id:{1} | login addr:{2}", region, settings_.channelId, login->loginAddr);
   AppSetting::Instance().InitFromStr(server.switchBits);
   UpdateLoginInfo(LoginInfo(*login));
-  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::InitSetting);
+  Tell(LoadingMsg::InitSetting());
 }
 
 void InitApp::UpdateLoginInfo(const LoginInfo& region) {
@@ -173,7 +175,7 @@ void InitApp::EnterGame() {
 }
 
 void InitApp::OnStartGame() {
-  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::StarLoading);
+  Tell(LoadingMsg::StarLoading());
   patches_.StartDownLoad(
       GetCurServerInfo().assetInfo, [this] { GotoLoginScene(); }, [this] { Play(); });
 }
@@ -183,7 +185,7 @@ void InitApp::GotoLoginScene() {
   SceneLoadManager::Instance().Load(kLoginScene, [this] {
     SceneLoadManager::Instance().AddLoadProcess(SceneLoadManager::kFullPoint);
     host_.LoginSceneLoaded();
-    MessageManager::Instance().Dispatch(MsgType::GlobalMsg::startLogin);
+    Tell(GlobalMsg::StartLogin());
     host_.Track("complete_loading", {});
   });
 }

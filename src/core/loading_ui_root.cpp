@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/messages/globalmsg.h"
+#include "base/messages/loadingmsg.h"
 #include "base/text.h"
 #include "config/texts/login.h"
 #include "engine/app.h"
@@ -19,14 +21,13 @@ void LoadingUIRoot::OnCreate() {
   GetObject().KeepAcrossScenes();
   BindWidgets(GetObject());
   MessageManager& bus = MessageManager::Instance();
-  namespace Loading = MsgType::LoadingMsg;
-  subscriptions_[0] = {bus, MsgType::GlobalMsg::ChangeLanguage, Bind<&LoadingUIRoot::ChangeLanguage>(this)};
-  subscriptions_[1] = {bus, Loading::StarLoading, Bind<&LoadingUIRoot::StartLoading>(this)};
-  subscriptions_[2] = {bus, Loading::EndLoading, Bind<&LoadingUIRoot::EndLoading>(this)};
-  subscriptions_[3] = {bus, Loading::UpdateProcess, Bind<&LoadingUIRoot::UpdateProcess>(this)};
-  subscriptions_[4] = {bus, Loading::LockAutoUpdate, Bind<&LoadingUIRoot::LockAutoUpdate>(this)};
-  subscriptions_[5] = {bus, Loading::UnLockAutoUpdate, Bind<&LoadingUIRoot::UnLockAutoUpdate>(this)};
-  subscriptions_[6] = {bus, Loading::ShowMsg, Bind<&LoadingUIRoot::ShowMsg>(this)};
+  subscriptions_[0] = {bus, GlobalMsg::ChangeLanguage::kId, Bind<&LoadingUIRoot::ChangeLanguage>(this)};
+  subscriptions_[1] = {bus, LoadingMsg::StarLoading::kId, Bind<&LoadingUIRoot::StartLoading>(this)};
+  subscriptions_[2] = {bus, LoadingMsg::EndLoading::kId, Bind<&LoadingUIRoot::EndLoading>(this)};
+  subscriptions_[3] = {bus, Bind<&LoadingUIRoot::UpdateProcess>(this)};
+  subscriptions_[4] = {bus, LoadingMsg::LockAutoUpdate::kId, Bind<&LoadingUIRoot::LockAutoUpdate>(this)};
+  subscriptions_[5] = {bus, LoadingMsg::UnLockAutoUpdate::kId, Bind<&LoadingUIRoot::UnLockAutoUpdate>(this)};
+  subscriptions_[6] = {bus, Bind<&LoadingUIRoot::ShowMsg>(this)};
 }
 
 // It covers the screen from the first frame on.
@@ -57,7 +58,7 @@ void LoadingUIRoot::EndLoading() {
 void LoadingUIRoot::Hide() {
   if (!info.Shown()) return;
   state_ = State::Idle;
-  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::loadingSceneDisable);
+  Tell(LoadingMsg::LoadingSceneDisable());
   info.Hide();
 }
 

@@ -2,6 +2,7 @@
 #include <string_view>
 
 #include "base/message_bus.h"
+#include "base/messages/loadingmsg.h"
 #include "engine/component.h"
 #include "engine/ui/widgets.h"
 
@@ -23,11 +24,11 @@ class LoadingUIRoot final : public Component, public Widgets {
   enum class State { Idle, Loading, Ending };
 
   void StartLoading();
-  void UpdateProcess(const Args& args) { Aim(start_ + (1 - start_) * args[0].As<float>()); }
+  void UpdateProcess(const LoadingMsg::UpdateProcess& message) { Aim(start_ + (1 - start_) * message.share); }
   void EndLoading();
   void LockAutoUpdate() { showsTips_ = false; }
   void UnLockAutoUpdate();
-  void ShowMsg(const Args& args) { tip.Set(args[0].As<std::string>()); }
+  void ShowMsg(const LoadingMsg::Show& message) { tip.Set(std::string(message.tip)); }
   void ChangeLanguage();
   void ShowNextTip();
   void Aim(float progress);

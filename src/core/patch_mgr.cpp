@@ -9,6 +9,8 @@
 #include "base/guard.h"
 #include "base/hash.h"
 #include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
+#include "base/messages/loadingmsg.h"
 #include "base/zip.h"
 #include "config/config_manager.h"
 #include "config/packed_config.h"
@@ -40,11 +42,6 @@ bool IsReady(const std::future<Result>& work) {
   return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-void Send(MsgId id) { MessageManager::Instance().Dispatch(id); }
-template <class Value>
-void Send(MsgId id, const Value& value) {
-  MessageManager::Instance().Dispatch(id, value);
-}
 }  // namespace
 
 bool RemovePatches(const UPlatform& folders) {
@@ -109,7 +106,7 @@ void PatchMgr::StartDownLoad(const AssetInfo& assets, std::function<void()> fini
 void PatchMgr::Begin() { patch_ = app_.routines.Start(*this, Patch()); }
 
 Routine PatchMgr::Patch() {
-  Send(MsgType::LoadingMsg::LockAutoUpdate);
+  Tell(LoadingMsg::LockAutoUpdate());
   if (track) track("Resource_Start", "Resource_Start");
 
   while (true) {
@@ -172,8 +169,8 @@ Routine PatchMgr::Unpack(const PatchInfo& archive, Failure& failure) {
   const auto done = std::ranges::count_if(assets_.patchInfos, [&](const PatchInfo& i) { return IsUnpacked(i); });
   const std::size_t count = assets_.patchInfos.size();
   const std::string counter = Format("{0}/{1}", done + 1, count);
-  Send(MsgType::LoadingMsg::UpdateProcess, kDownLoadWeight + kUnzipWeight * float(done) / float(count));
-  Send(MsgType::LoadingMsg::ShowMsg, Format(Lang::Networkconfig::Unzip.Get(), counter));
+  Tell(LoadingMsg::UpdateProcess{.share = kDownLoadWeight + kUnzipWeight * float(done) / float(count)});
+  Tell(LoadingMsg::Show{.tip = Format(Lang::Networkconfig::Unzip.Get(), counter)});
 
   const std::string path = ArchivePath(archive);
   std::future<void> unpacking =
@@ -211,9 +208,9 @@ void PatchMgr::Finish() {
   ConfigManager::Instance().Clear();
   UResources::Instance().ClearAllAsset();
   UResources::Instance().Init();
-  Send(MsgType::LoadingMsg::UpdateProcess, kDownLoadWeight + kUnzipWeight);  // the rest is the login scene's
-  Send(MsgType::LoadingMsg::UnLockAutoUpdate);
-  Send(MsgType::GlobalMsg::updatePatchInfo, version);
+  Tell(LoadingMsg::UpdateProcess{.share = kDownLoadWeight + kUnzipWeight});  // the rest is the login scene's
+  Tell(LoadingMsg::UnLockAutoUpdate());
+  Tell(GlobalMsg::PatchInfoUpdated{.version = version});
   if (track) track("finishDownloadRes", "Resource_END");
   finished_();
 }
@@ -237,6 +234,6 @@ float PatchMgr::GetAllDownloadResSize() const {
 void PatchMgr::ShowDownload(const PatchInfo& archive, float progress) const {
   const float done = archive.size * progress + GetAllDownloadResSize();
   const float all = std::max(GetAllPatchSize(), 0.001f);
-  Send(MsgType::LoadingMsg::UpdateProcess, kDownLoadWeight * done / all);
-  Send(MsgType::LoadingMsg::ShowMsg, Format(Lang::Networkconfig::Download.Get(), done / all * 100, done, all));
+  Tell(LoadingMsg::UpdateProcess{.share = kDownLoadWeight * done / all});
+  Tell(LoadingMsg::Show{.tip = Format(Lang::Networkconfig::Download.Get(), done / all * 100, done, all)});
 }

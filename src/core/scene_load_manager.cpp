@@ -2,6 +2,7 @@
 
 #include "base/guard.h"
 #include "base/message_bus.h"
+#include "base/messages/loadingmsg.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 
@@ -22,7 +23,7 @@ void SceneLoadManager::Load(std::string scene, std::function<void()> loaded) {
   scene_ = std::move(scene);
   process_ = 0;
   if (AudioMgr::Exists()) AudioMgr::Instance().StopGameMusic();
-  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::StarLoading);
+  Tell(LoadingMsg::StarLoading());
   app_.routines.Start(*this, ChangeScene(std::move(loaded)));
 }
 
@@ -46,8 +47,8 @@ void SceneLoadManager::AddLoadProcess(float step) {
   process_ += step;
   if (process_ >= kFullPoint) {
     process_ = kFullPoint;
-    MessageManager::Instance().Dispatch(MsgType::LoadingMsg::EndLoading);
+    Tell(LoadingMsg::EndLoading());
   } else {
-    MessageManager::Instance().Dispatch(MsgType::LoadingMsg::UpdateProcess, process_);
+    Tell(LoadingMsg::UpdateProcess{.share = process_});
   }
 }

@@ -2,16 +2,11 @@
 
 #include <algorithm>
 
+#include "base/messages/noticemsg.h"
 #include "config/texts/networkconfig.h"
 
-namespace {
-void SendWindow(const ConfirmStruct& text, WindowDialog kind, const Boxed& third = {}, const Boxed& fourth = {}) {
-  MessageManager::Instance().Dispatch(MsgType::NoticeMsg::ShowWindowDialog, &text, kind, third, fourth);
-}
-}  // namespace
-
 void ScreenManager::Lock(bool isShowCircle) {
-  MessageManager::Instance().Dispatch(MsgType::NoticeMsg::ShowLockScreen, isShowCircle);
+  Tell(NoticeMsg::ShowLockScreen{.hasCircle = isShowCircle});
   ++lockRef_;
 }
 
@@ -22,11 +17,11 @@ void ScreenManager::UnLock() {
 
 void ScreenManager::UnLockAll() {
   lockRef_ = 0;
-  MessageManager::Instance().Dispatch(MsgType::NoticeMsg::HideLockScreen);
+  Tell(NoticeMsg::HideLockScreen());
 }
 
 void ScreenManager::ShowDialog(const ConfirmStruct& text, const NoticeAction& sure, const NoticeAction& cancel) {
-  SendWindow(text, WindowDialog::WindowBox, &sure, &cancel);
+  Tell(NoticeMsg::ShowWindowDialog{.text = &text, .kind = WindowDialog::WindowBox, .sure = &sure, .cancel = &cancel});
 }
 
 void ScreenManager::ShowDialog(std::string_view text, const NoticeAction& sure, const NoticeAction& cancel) {
@@ -34,16 +29,20 @@ void ScreenManager::ShowDialog(std::string_view text, const NoticeAction& sure, 
 }
 
 void ScreenManager::ShowConfirm(std::string_view text, const NoticeAction& sure, bool isForce) {
-  SendWindow({.content = std::string(text)}, WindowDialog::WindowOnlySureBox, &sure, isForce);
+  const ConfirmStruct box{.content = std::string(text)};
+  Tell(NoticeMsg::ShowWindowDialog{
+      .text = &box, .kind = WindowDialog::WindowOnlySureBox, .sure = &sure, .isFirm = isForce});
 }
 
 void ScreenManager::ShowRetry(std::string_view text, const NoticeAction& again) {
   const ConfirmStruct box{.content = std::string(text), .yesText = std::string(Lang::Networkconfig::TryAgain.Get())};
-  SendWindow(box, WindowDialog::WindowOnlySureBox, &again, true);
+  Tell(NoticeMsg::ShowWindowDialog{
+      .text = &box, .kind = WindowDialog::WindowOnlySureBox, .sure = &again, .isFirm = true});
 }
 
 void ScreenManager::ShowTip(std::string_view text, bool isRemain, bool playSound) {
-  SendWindow({.content = std::string(text), .playSound = playSound}, WindowDialog::WindowTips, isRemain);
+  const ConfirmStruct tip{.content = std::string(text), .playSound = playSound};
+  Tell(NoticeMsg::ShowWindowDialog{.text = &tip, .kind = WindowDialog::WindowTips, .isFirm = isRemain});
 }
 
 Routine ScreenManager::ShowDelayIconTip(std::vector<std::function<void()>> tips, float interval) {
@@ -57,7 +56,7 @@ Routine ScreenManager::ShowDelayIconTip(std::vector<std::function<void()>> tips,
 
 void ScreenManager::EndIconTips() {
   ++iconTipEnds_;
-  MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool, WindowDialog::WindowIconTips);
+  Tell(NoticeMsg::CleanPool{.onlyItems = true});
 }
 
 namespace {

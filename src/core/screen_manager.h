@@ -8,8 +8,11 @@
 #include "base/callback.h"
 #include "base/http.h"
 #include "base/message_bus.h"
+#include "base/messages/noticemsg.h"
 #include "base/routine.h"
 #include "base/singleton.h"
+
+class Item;
 
 // How any part of the client speaks to the player: tips that slide by, boxes with one button or two, and the lock that
 // takes no input while something is under way. It only sends messages; ui/framework/notice_message.h shows them.
@@ -62,16 +65,14 @@ class ScreenManager : public OwnedSingleton<ScreenManager>, public Owner {
   // --- Tips. One that remains doesn't give way to the next.
   void ShowTip(std::string_view text, bool isRemain = false, bool playSound = true);
 
-  // An item that was won: any class that the notice layer knows how to show; it is copied where it has to wait.
-  template <class Item>
+  // An item that was won; it is copied where it has to wait.
   void ShowIconTip(std::string_view text, const Item& item) {
     const ConfirmStruct content{.content = std::string(text)};
-    MessageManager::Instance().Dispatch(MsgType::NoticeMsg::ShowWindowDialog, &content, WindowDialog::WindowIconTips,
-                                        &item);
+    Tell(NoticeMsg::ShowWindowDialog{.text = &content, .kind = WindowDialog::WindowIconTips, .item = &item});
   }
   // Several, one after another.
-  template <class Item>
-  void ShowIconTip(const std::vector<std::string>& texts, const std::vector<Item>& items, float interval) {
+  template <class Won>
+  void ShowIconTip(const std::vector<std::string>& texts, const std::vector<Won>& items, float interval) {
     std::vector<std::function<void()>> tips;
     for (size_t i = 0; i < texts.size(); ++i) tips.push_back(IconTip(texts[i], items.at(i)));
     routines_.Start(*this, ShowDelayIconTip(std::move(tips), interval));
@@ -79,8 +80,8 @@ class ScreenManager : public OwnedSingleton<ScreenManager>, public Owner {
   void EndIconTips();  // also those that are still to come
 
  private:
-  template <class Item>
-  std::function<void()> IconTip(std::string text, Item item) {
+  template <class Won>
+  std::function<void()> IconTip(std::string text, Won item) {
     return [this, text = std::move(text), item = std::move(item)] { ShowIconTip(text, item); };
   }
   Routine ShowDelayIconTip(std::vector<std::function<void()>> tips, float interval);

@@ -2,6 +2,9 @@
 #include <optional>
 #include <set>
 
+#include "base/messages/guidemsg.h"
+#include "base/messages/loadingmsg.h"
+#include "base/messages/viewmsg.h"
 #include "config/arguments.h"
 #include "config/texts/commontips.h"
 #include "guide/guide_dialog.h"
@@ -22,11 +25,11 @@ class GuideManager final : public UiPart {
   PanelOf<GuideDialog> dialog{*this, "dialog"};
   Button skip{*this, "skip", Lang::CommonTips::Skip, &GuideManager::OnSkipBtnClicked};
 
-  On next{*this, MsgType::GuideMsg::kDoNextStep, &GuideManager::DoNextStep};
-  On offer{*this, MsgType::GuideMsg::kShowSkipBtnMsg, &GuideManager::OfferSkip};
-  On lobby{*this, MsgType::GuideMsg::kStartLobbyGuideCheck, &GuideManager::OnLobbyShown};
-  On arrived{*this, MsgType::LoadingMsg::loadingSceneDisable, &GuideManager::OnSceneSeen};
-  On opened{*this, MsgType::ViewMsg::show, &GuideManager::OnViewOpened};
+  On next{*this, GuideMsg::DoNextStep::kId, &GuideManager::DoNextStep};
+  On offer{*this, GuideMsg::ShowSkipBtn::kId, &GuideManager::OfferSkip};
+  On lobby{*this, GuideMsg::StartLobbyGuideCheck::kId, &GuideManager::OnLobbyShown};
+  On arrived{*this, LoadingMsg::LoadingSceneDisable::kId, &GuideManager::OnSceneSeen};
+  On opened{*this, ViewMsg::Show::kId, &GuideManager::OnViewOpened};
   Every moment{*this, 0.25f, &GuideManager::CheckBattle};
 
   void OnCreate() override;

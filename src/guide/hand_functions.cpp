@@ -5,7 +5,10 @@
 
 #include "base/log.h"
 #include "base/message_bus.h"
+#include "base/messages/battleviewmsg.h"
+#include "base/messages/viewmsg.h"
 #include "base/text.h"
+#include "core/common/screens/trialview.h"
 #include "core/common/view_type.h"
 #include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
@@ -28,17 +31,11 @@ void ShowView(Params params) {
   constexpr std::size_t kMost = 5;
   if (params.empty()) return Log::Info("the show view must have on arg");
   const auto view = ViewType(First(params));
-  MessageManager& bus = MessageManager::Instance();
-  if (view == ViewType::TrialView) return bus.Dispatch(MsgType::ViewMsg::show, view, "TrialViewLogic");
+  if (view == ViewType::TrialView) return OpenScreen(Screens::TrialView(), "TrialViewLogic");
   if (params.size() > kMost) return;
   std::vector<Boxed> args = {view, nullptr};
   for (const std::string& param : params.subspan(1)) args.emplace_back(std::string_view(param));
-  bus.DispatchMsgByType(MsgType::ViewMsg::show, Args(args));
-}
-
-template <class Message>
-void Tell(const Message& message, Params params) {
-  MessageManager::Instance().Dispatch(message, First(params));
+  MessageManager::Instance().DispatchMsgByType(ViewMsg::Show::kId, Args(args));
 }
 }  // namespace
 
@@ -53,11 +50,10 @@ struct HandFunction {
 
 const HandFunction* HandFunction::Find(HandFunctionEnum function) {
   using Logic = HandFunctionLogic;
-  namespace View = MsgType::BattleViewMsg;
   static constexpr HandFunction kFunctions[] = {
       {kNull, [](Logic&, Params) { Log::Error("HandFunctionNull"); }},
       {SHOW_VIEW, [](Logic&, Params params) { ShowView(params); }},
-      {HIDE_ALL_VIEW, [](Logic&, Params) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews); }},
+      {HIDE_ALL_VIEW, [](Logic&, Params) { Tell(ViewMsg::HideAllViews()); }},
       {HIDE_SPECIFY_VIEW,
        [](Logic&, Params params) {
          for (const std::string& view : params) {
@@ -68,13 +64,15 @@ const HandFunction* HandFunction::Find(HandFunctionEnum function) {
       {FINISH_GUIDE_VALUE, [](Logic& logic, Params params) { logic.RequestRecordGuideValue(First(params), false); }},
       {PAUSE_GAME_LOGIC,
        [](Logic&, Params params) { BattleManager::Instance().Pause(params.empty() || params[0] != "0"); }},
-      {SHOW_SERVANT_BTN, [](Logic&, Params params) { Tell(View::kShowServantBtnMsg, params); }, true},
-      {SHOW_BATTLESKILL_BTN, [](Logic&, Params params) { Tell(View::kShowBattleSkillBtnMsg, params); }, true},
-      {SHOW_MOVE_BTN, [](Logic&, Params params) { Tell(View::kShowBattleMoveBtnMsg, params); }, true},
-      {SHOW_ATTACK_BTN, [](Logic&, Params params) { Tell(View::kShowBattleAttackBtnMsg, params); }, true},
-      {SHOW_HERO_HP, [](Logic&, Params params) { Tell(View::kShowBattleHeroHpMsg, params); }, true},
-      {SHOW_DODGE_BTN, [](Logic&, Params params) { Tell(View::kShowBattleDodgeBtnMsg, params); }, true},
-      {SHOW_ROGUEBUFF, [](Logic&, Params params) { Tell(View::kShowRogueBuffMsg, params); }, true},
+      {SHOW_SERVANT_BTN, [](Logic&, Params) { Tell(BattleViewMsg::ShowServantBtn()); }, true},
+      {SHOW_BATTLESKILL_BTN,
+       [](Logic&, Params params) { Tell(BattleViewMsg::ShowBattleSkillBtn{.slot = First(params)}); }, true},
+      {SHOW_MOVE_BTN, [](Logic&, Params) { Tell(BattleViewMsg::ShowBattleMoveBtn()); }, true},
+      {SHOW_ATTACK_BTN, [](Logic&, Params) { Tell(BattleViewMsg::ShowBattleAttackBtn()); }, true},
+      {SHOW_HERO_HP, [](Logic&, Params) { Tell(BattleViewMsg::ShowBattleHeroHp()); }, true},
+      {SHOW_DODGE_BTN, [](Logic&, Params) { Tell(BattleViewMsg::ShowBattleDodgeBtn()); }, true},
+      {SHOW_ROGUEBUFF, [](Logic&, Params params) { Tell(BattleViewMsg::ShowRogueBuff{.isShown = First(params) == 1}); },
+       true},
       {FIRST_BATTLE_END,
        [](Logic&, Params) {
          BattleManager& battles = BattleManager::Instance();

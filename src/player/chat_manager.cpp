@@ -4,9 +4,11 @@
 
 #include "base/log.h"
 #include "base/message_bus.h"
+#include "base/messages/chatmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "core/common/open_screen.h"
+#include "core/common/screens/teaminvitepromptview.h"
 #include "core/common/time_manager.h"
 #include "net/messages/social.pb.h"
 #include "net/protocol/protocol_manager.h"
@@ -91,7 +93,7 @@ void ChatManager::OnChatContent(const Messages::UpdateChatResponse& reply) {
   });
   if (invitation != lines.rend() && isInLobby_()) {
     const ChatItemData& line = *invitation;
-    OpenScreen(ViewType::TeamInvitePromptView, &line);
+    OpenScreen(Screens::TeamInvitePromptView{.invitation = &line});
   }
   Add(std::move(lines));
 }
@@ -108,7 +110,7 @@ void ChatManager::MarkRead(std::uint64_t partner) {
     if (line.channel == ChatChannel::Private && PartnerOf(line).id == partner) line.isNew = false;
   }
   PlayerState::Changed();
-  MessageManager::Instance().Dispatch(MsgType::ChatMsg::UpdateChatRedSign);
+  Tell(ChatMsg::UpdateChatRedSign());
 }
 
 void ChatManager::RequestSendChat(ChatChannel channel, ChatType type, std::string content, std::string param,
@@ -140,8 +142,8 @@ void ChatManager::Add(std::vector<ChatItemData> lines) {
   lines_.insert(lines_.end(), lines.begin(), lines.end());
   PlayerState::Changed();
   const ChatLines added{std::move(lines)};
-  MessageManager::Instance().Dispatch(MsgType::ChatMsg::AddChat, &added);
-  MessageManager::Instance().Dispatch(MsgType::ChatMsg::UpdateChatRedSign);
+  Tell(ChatMsg::AddChat{.added = &added});
+  Tell(ChatMsg::UpdateChatRedSign());
 }
 
 // Team lines stay until their team ends.

@@ -5,7 +5,14 @@
 
 #include "base/log.h"
 #include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
+#include "base/messages/guildviewmsg.h"
+#include "base/messages/lobbyviewmsg.h"
+#include "base/messages/trialviewmsg.h"
 #include "core/common/open_screen.h"
+#include "core/common/screens/growthabilitytipview.h"
+#include "core/common/screens/guardianexppopview.h"
+#include "core/common/screens/protectorlevelupview.h"
 #include "net/messages/records.pb.h"
 #include "player/changes.h"
 #include "player/hero_build.h"
@@ -15,11 +22,6 @@
 #include "player/user_info_manager.h"
 
 namespace {
-template <class... Values>
-void Tell(MsgId id, const Values&... values) {
-  MessageManager::Instance().Dispatch(id, values...);
-}
-
 template <class Value, class Change>
 void SetIfAboveZero(Value& value, Change change) {
   if (change > 0) value = static_cast<Value>(change);
@@ -82,17 +84,17 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
   openIdRecharge = update.openidrecharge();
   if (update.guildid() >= 0) {
     models->guild.SetGuild(static_cast<std::uint64_t>(update.guildid()));
-    Tell(MsgType::GuildViewMsg::GuildInfoChange);
+    Tell(GuildViewMsg::GuildInfoChange());
   }
   SetScheduleTips(update.schedulelist());
-  if (!scheduleTipsInfos.empty()) Tell(MsgType::LobbyViewMsg::kScheduleTipsChange);
+  if (!scheduleTipsInfos.empty()) Tell(LobbyViewMsg::ScheduleTipsChange());
   models->entryPopups.SetTimeGiftActivity(models->activities);
   if (update.isupdatefightvalue() >= 0) ShowAttackScoreUpdate();
   UpdateRunes(update);
 
   // Screens show the new day from all that stands above.
-  if (update.isdailyrefresh()) Tell(MsgType::GlobalMsg::DailyRefresh);
-  if (hasKeysBack) Tell(MsgType::TrialViewMsg::RefreshKeyFreeTimes);
+  if (update.isdailyrefresh()) Tell(GlobalMsg::DailyRefresh());
+  if (hasKeysBack) Tell(TrialViewMsg::RefreshKeyFreeTimes());
 }
 
 template <class Records>
@@ -119,7 +121,7 @@ void UserInfoManager::UpdateBag(const Messages::PlayerAttrUpdate& update) {
     const std::uint64_t before = record.tplid() == kGuardianExpId ? items.GetItemNum(kGuardianExpId) : 0;
     items.UpdateItem(record);
     if (record.tplid() == kGuardianExpId && record.count() >= before) {
-      OpenScreen(ViewType::GuardianExpPopView, before);
+      OpenScreen(Screens::GuardianExpPopView{.before = before});
     }
   }
   for (const Messages::EquipItem& record : update.equipitemlist()) {
@@ -174,7 +176,7 @@ void UserInfoManager::UpdateGuardian(const Messages::PlayerAttrUpdate& update) {
   if (update.guardianlevel() >= 0) {
     const int oldLevel = guardianData.guardianLevel;
     guardianData.guardianLevel = update.guardianlevel();
-    Tell(MsgType::LobbyViewMsg::kPlayerLevelUpMsg);
+    Tell(LobbyViewMsg::PlayerLevelUp());
     if (!risenFrom_) risenFrom_ = oldLevel;
     if (update.hasguardianlevelreward() && update.has_guardianlevelupreward()) {
       std::ranges::move(GetAllTypeItems(update.guardianlevelupreward()).items, std::back_inserter(riseReward_));
@@ -189,7 +191,7 @@ void UserInfoManager::UpdateGuardian(const Messages::PlayerAttrUpdate& update) {
 void UserInfoManager::TellRise() {
   if (!risenFrom_) return;
   const RewardItems reward{std::exchange(riseReward_, {})};
-  OpenScreen(ViewType::ProtectorLevelUpView, *std::exchange(risenFrom_, {}), &reward);
+  OpenScreen(Screens::ProtectorLevelUpView{.before = *std::exchange(risenFrom_, {}), .won = &reward});
 }
 
 void UserInfoManager::UpdateRecoverItems(const Messages::PlayerAttrUpdate& update) {
@@ -210,7 +212,7 @@ void UserInfoManager::UpdateAbilities(const Messages::PlayerAttrUpdate& update) 
     if (ability != abilityInfos.end()) ability->score = record.value();
   }
   if (const std::int64_t now = OwnAbility(); now != before) {
-    OpenScreen(ViewType::GrowthAbilityTipView, now > before);
+    OpenScreen(Screens::GrowthAbilityTipView{.hasRisen = now > before});
   }
 }
 
@@ -221,7 +223,7 @@ void UserInfoManager::UpdateHeads(const Messages::PlayerAttrUpdate& update) {
     for (const std::int32_t id : removed) RemoveFirst(owned, id);
     const bool wearsAnother = wears >= 1 && wears != worn;
     if (wearsAnother) worn = wears;
-    if (wearsAnother || !added.empty() || !removed.empty()) Tell(MsgType::LobbyViewMsg::kUpdateHeadIcon);
+    if (wearsAnother || !added.empty() || !removed.empty()) Tell(LobbyViewMsg::UpdateHeadIcon());
   };
   change(playerInfo.headPicList, playerInfo.headPic, update.addpiclist(), update.delpicidlist(), update.wearpic());
   change(playerInfo.framePicList, playerInfo.framePic, update.addheadframelist(), update.delheadframeidlist(),
@@ -242,7 +244,7 @@ void UserInfoManager::UpdateDresses(const Messages::PlayerAttrUpdate& update) {
       playerInfo.dressDatas.push_back(dress);
     }
   }
-  if (update.adddresslist_size() > 0) Tell(MsgType::LobbyViewMsg::kUpdateHeroDressMsg);
+  if (update.adddresslist_size() > 0) Tell(LobbyViewMsg::UpdateHeroDress());
   for (const std::int32_t id : update.deldresslist()) RemoveFirst(playerInfo.dressDatas, id);
 }
 

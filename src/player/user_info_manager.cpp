@@ -5,11 +5,13 @@
 #include <utility>
 
 #include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/enums/tipplace.h"
 #include "config/tables/guardianlevel.h"
 #include "core/common/open_screen.h"
+#include "core/common/screens/growthattackscoretipview.h"
 #include "core/common/time_manager.h"
 #include "net/messages/session.pb.h"
 #include "player/changes.h"
@@ -121,8 +123,8 @@ void UserInfoManager::Update(float seconds) {
   if (untilScore_ <= 0 || (untilScore_ -= seconds) > 0) return;
   const auto before = std::exchange(shownScore_, OwnFightValue());
   if (!before || shownScore_ == before) return;
-  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::AttackScoreChange);
-  OpenScreen(ViewType::GrowthAttackScoreTipView, shownScore_ > before);
+  Tell(GlobalMsg::AttackScoreChange());
+  OpenScreen(Screens::GrowthAttackScoreTipView{.hasRisen = shownScore_ > before});
 }
 
 void UserInfoManager::InitPlayerInfo(const Messages::EnterPlaceResponse& response) {

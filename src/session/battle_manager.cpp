@@ -8,6 +8,7 @@
 #include "base/guard.h"
 #include "base/log.h"
 #include "base/message_bus.h"
+#include "base/messages/battleviewmsg.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
@@ -216,20 +217,22 @@ void BattleManager::Publish(const BattleEvents& events) {
   }
   for (const MessageSent& message : messages) {
     if (!battle_) return;  // a listener ended it, and the texts with it
-    if (MsgId(message.name) == MsgType::BattleViewMsg::kRogueRebirthMsg) {
-      requests_->OfferRevival(int(message.number), int(message.other));
+    if (const auto offer = message.As<BattleViewMsg::RogueRebirth>()) {
+      requests_->OfferRevival(offer->byItem, offer->byAdvert);
     } else {
       Publish(message);
     }
   }
 }
 
+// A listener may end the battle, and its texts with it: the others hear copies.
 void BattleManager::Publish(const MessageSent& message) {
-  if (message.viewId != 0) {
-    return MessageManager::Instance().Dispatch(MsgId(message.name), ViewType(message.viewId));
+  std::array<std::string, std::tuple_size_v<decltype(message.fields)>> texts;
+  auto fields = message.fields;
+  for (std::size_t i = 0; i < fields.size(); ++i) {
+    if (fields[i].Is<std::string_view>()) fields[i] = texts[i] = fields[i].As<std::string>();
   }
-  MessageManager::Instance().Dispatch(MsgId(message.name), message.entityId, message.number, message.other,
-                                      std::string(message.text));
+  MessageManager::Instance().DispatchMsgByType(message.id, Args(fields));
 }
 
 BattleType BattleManager::battleType() const {

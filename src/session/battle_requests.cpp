@@ -5,6 +5,8 @@
 #include <limits>
 
 #include "base/log.h"
+#include "base/messages/battlemsg.h"
+#include "base/messages/battleviewmsg.h"
 #include "battle/flow/battle_logic.h"
 #include "battle/flow/score.h"
 #include "battle/mode/run/rogue_pve_battle_logic.h"
@@ -84,15 +86,15 @@ void BattleRequests::OfferRevival(int byItem, int byAdvert) {
   isOffered_ = true;
   const bool isLong = type == BattleType::BT_ROGUE_PVE || type == BattleType::BT_THEME_RACE;
   const ItemCount cost = RevivalCost(isLong ? Arg(MainRogueArg::kRebirthCost) : Arg(GameArg::kRebirthCost));
-  MessageManager::Instance().Dispatch(MsgType::BattleViewMsg::kRogueRebirthMsg, cost.item, int(cost.count), byItem,
-                                      byAdvert);
+  Tell(
+      BattleViewMsg::RogueRebirth{.item = cost.item, .count = int(cost.count), .byItem = byItem, .byAdvert = byAdvert});
 }
 
-void BattleRequests::OnRogueRebirthMsg(const Args& args) {
-  if (args.empty() || !isOffered_ || !battles_.battle() || battles_.battle()->IsOver()) return;
+void BattleRequests::OnRogueRebirthMsg(const BattleMsg::RogueRebirthCall& answer) {
+  if (!isOffered_ || !battles_.battle() || battles_.battle()->IsOver()) return;
   isOffered_ = false;
-  way_ = args[1].As<int>();
-  if (!args[0].As<bool>()) return AnswerRevival(false);
+  way_ = answer.way;
+  if (!answer.isAccepted) return AnswerRevival(false);
   if (!HasServer()) return AnswerRevival(true);
   const BattleData& battle = battles_.battle()->data;
   switch (battle.battleType) {
@@ -424,8 +426,7 @@ void BattleRequests::OnFirstRun(const Messages::RogueStartResponse& reply) {
 void BattleRequests::ShowEnd(bool isTaken) const {
   const Battle& battle = *battles_.battle();
   const bool hasWon = battles_.result.hasWin;
-  MessageManager& bus = MessageManager::Instance();
-  bus.Dispatch(MsgType::BattleViewMsg::kShowEndBtnMsg, hasWon, battle.result.endText);
+  Tell(BattleViewMsg::ShowEndBtn{.hasWon = hasWon, .why = battle.result.endText});
   const Ending* ending = EndingOf(battle);
   if (!isTaken || !ending || ending->victory == ViewType::None) return;
   if (hasWon || hasGivenUp_) OpenScreen(ending->victory, hasWon);

@@ -2,6 +2,7 @@
 #include <cstdint>
 
 #include "base/message_bus.h"
+#include "base/messages/battlemsg.h"
 #include "config/enums/battletype.h"
 #include "net/commands/rogue.h"
 #include "net/protocol/requester.h"
@@ -44,7 +45,7 @@ class BattleRequests final : public Requester, public Owner {
   struct Ending;
 
   bool HasServer() const;
-  void OnRogueRebirthMsg(const Args& args);
+  void OnRogueRebirthMsg(const BattleMsg::RogueRebirthCall& answer);
   template <class Command>
   void AskRevival(typename Command::Request request);
   template <class Reply>
@@ -66,8 +67,7 @@ class BattleRequests final : public Requester, public Owner {
   int way_ = 0;             // how the player chose to pay
   bool hasGivenUp_ = false;
   ReportState report_ = ReportState::kNone;
-  MessageManager::Subscription answers_{MessageManager::Instance(), MsgType::BattleMsg::kRogueRebirthCallMsg,
-                                        Bind<&BattleRequests::OnRogueRebirthMsg>(this)};
-  MessageManager::Subscription farewell_{MessageManager::Instance(), MsgType::BattleMsg::kSendEndProtocolMsg,
+  MessageManager::Subscription answers_{MessageManager::Instance(), Bind<&BattleRequests::OnRogueRebirthMsg>(this)};
+  MessageManager::Subscription farewell_{MessageManager::Instance(), BattleMsg::SendEndProtocol::kId,
                                          Bind<&BattleRequests::Send>(this)};
 };

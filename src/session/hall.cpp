@@ -4,6 +4,10 @@
 #include <stdexcept>
 
 #include "base/log.h"
+#include "base/messages/herodressviewmsg.h"
+#include "base/messages/heroviewmsg.h"
+#include "base/messages/loadingmsg.h"
+#include "base/messages/lobbyviewmsg.h"
 #include "base/text.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
@@ -82,13 +86,13 @@ void Hall::OnStart() {
   const auto hear = [this](MsgId message, auto method) {
     subscriptions_.emplace_back(MessageManager::Instance(), message, method);
   };
-  hear(MsgType::LoadingMsg::loadingSceneDisable, Bind<&Hall::Open>(this));
-  hear(MsgType::LobbyViewMsg::kTeleportMsg, Bind<&Hall::OnTeleport>(this));
-  hear(MsgType::LobbyViewMsg::kUpdateHeroDressMsg, Bind<&Hall::Dress>(this));
-  hear(MsgType::LobbyViewMsg::kHeroDressDataChangeMsg, Bind<&Hall::Dress>(this));
-  hear(MsgType::HeroDressViewMsg::HeroDressUpdateMsg, Bind<&Hall::Dress>(this));
-  hear(MsgType::HeroViewMsg::HeroViewExitMsg, Bind<&Hall::RenewHero>(this));
-  hear(MsgType::LobbyViewMsg::kSoulAttrChangeMsg, Bind<&Hall::RenewHero>(this));
+  hear(LoadingMsg::LoadingSceneDisable::kId, Bind<&Hall::Open>(this));
+  hear(LobbyViewMsg::Teleport::kId, Bind<&Hall::OnTeleport>(this));
+  hear(LobbyViewMsg::UpdateHeroDress::kId, Bind<&Hall::Dress>(this));
+  hear(LobbyViewMsg::HeroDressDataChange::kId, Bind<&Hall::Dress>(this));
+  hear(HeroDressViewMsg::HeroDressUpdate::kId, Bind<&Hall::Dress>(this));
+  hear(HeroViewMsg::HeroViewExit::kId, Bind<&Hall::RenewHero>(this));
+  hear(LobbyViewMsg::SoulAttrChange::kId, Bind<&Hall::RenewHero>(this));
 }
 
 // A team walks here together.
@@ -103,24 +107,24 @@ void Hall::JoinTeam() {
 }
 
 // The loading screen is gone: everybody begins to move.
-void Hall::Open(const Args&) {
+void Hall::Open() {
   Input({.kind = InputKind::kStart});
   for (const auto& servant : servants_) servant->TriggerStart();
 }
 
 const HallLogic& Hall::logic() const { return static_cast<const HallLogic&>(*battle_->battleLogic); }
 
-void Hall::RenewHero(const Args& args) {
+void Hall::RenewHero() {
   static_cast<HallLogic&>(*battle_->battleLogic).RenewHero(OwnBattlePlayer());
-  Dress(args);
+  Dress();
 }
 
-void Hall::OnTeleport(const Args& args) {
-  const auto type = args[0].As<LobbyBuildingType>();
-  const auto house = std::ranges::find(buildings_, int(type), [](const Building& house) { return house.row->type; });
+void Hall::OnTeleport(const LobbyViewMsg::Teleport& message) {
+  const auto house =
+      std::ranges::find(buildings_, int(message.building), [](const Building& house) { return house.row->type; });
   if (house == buildings_.end()) return;
   Input({.kind = InputKind::kTeleport, .direction = house->doorstep.Center().Flat()});
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kTeleportOpenUIMsg);
+  Tell(LobbyViewMsg::TeleportOpenUI());
 }
 
 void Hall::AddBuildings() {
@@ -181,7 +185,7 @@ void Hall::Input(BattleInput input) {
   steps_->Input(std::move(input));
 }
 
-void Hall::Dress(const Args&) {
+void Hall::Dress() {
   const AvatarData* hero = User().playerInfo.selectAvatar();
   if (hero && GetPlayer()) stage_->Dress(GetPlayer()->entityId, *hero);
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/message_bus.h"
+#include "base/messages/lobbyviewmsg.h"
 #include "base/ref.h"
 #include "battle/assets.h"
 #include "battle/battle.h"
@@ -51,10 +52,10 @@ class Hall final : public Component {
   void MoveCamera();
 
   // ----- What screens tell -----
-  void Open(const Args&);
-  void Dress(const Args&);      // in other clothes
-  void RenewHero(const Args&);  // with other gear
-  void OnTeleport(const Args& args);
+  void Open();
+  void Dress();      // in other clothes
+  void RenewHero();  // with other gear
+  void OnTeleport(const LobbyViewMsg::Teleport& message);
 
   BattleAssets assets_;
   std::optional<Battle> battle_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/messages/mainroguepvemsg.h"
 #include "battle/data/build/build_rules.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
@@ -19,6 +20,7 @@
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "core/common/open_screen.h"
+#include "core/common/screens/rogueextrabuffpopview.h"
 #include "core/screen_manager.h"
 #include "net/messages/race.pb.h"
 #include "net/messages/rogue.pb.h"
@@ -74,9 +76,9 @@ const BattleRogueRoomData* RunEvents::Room() const {
 
 // ----- What the battle asks -----
 
-void RunEvents::OnAction(const Args& args) {
+void RunEvents::OnAction(const BattleMsg::ActionRogueEvent& message) {
   if (battles_.IsReplay() || !offers_.empty()) return;  // a second touch came before the battle stood still
-  switch (RogueActionType(args[1].As<std::int64_t>())) {
+  switch (message.action) {
     case RogueActionType::RAT_EVENT_ACTION:
       return ActOnRoom();
     case RogueActionType::RAT_SELL_SHOP:
@@ -105,12 +107,12 @@ void RunEvents::OnSurvivalChoice() {
 }
 
 // A series is announced when a blessing completes it, not each time when the weapon changes.
-void RunEvents::OnSeries(const Args& args) {
-  const int series = int(args[2].As<std::int64_t>());
+void RunEvents::OnSeries(const BattleViewMsg::ShowRogueExtraBuff& message) {
+  const int series = message.series;
   if (series < 1 || std::ranges::count(series_, series)) return;
   series_.push_back(series);
   if (event_.chosen < 1 || battles_.IsReplay()) return;
-  OpenScreen(ViewType::RogueExtraBuffPopView, series);
+  OpenScreen(Screens::RogueExtraBuffPopView{.series = series});
 }
 
 void RunEvents::OnPassage() {
@@ -121,10 +123,9 @@ void RunEvents::OnPassage() {
 
 // An event that waits for the player has only opened the way on. The server knows that the room was won when it is
 // done.
-void RunEvents::OnEventEnd(const Args& args) {
+void RunEvents::OnEventEnd(const BattleMsg::RogueEventEnd& message) {
   const BattleRogueRoomData* room = Room();
-  const bool isForced = args[1].As<std::int64_t>() != 0;
-  if (isForced || !room || KindOf(room->rogueEventType).waitsForPlayer) return;
+  if (message.isForced || !room || KindOf(room->rogueEventType).waitsForPlayer) return;
   BattleTracks::RoomDone(battles_);
   ThrowWorth(*room);
 }
@@ -448,7 +449,7 @@ void RunEvents::OnWheelReset(const Messages::RogueNpcWheelResetResponse& reply) 
   BattleData data = Data();
   RogueRun::SetRoomEvent(data, room->roomId, WriteJson(RogueRoomData{int(event_.type), WriteJson(event_.data), false}));
   Answer({.step = Step::kNewPrize}, data);
-  MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kWheelRefreshMsg, event_.data.choose);
+  Tell(MainRoguePveMsg::WheelRefresh{.prize = event_.data.choose});
 }
 
 void RunEvents::OnOrdealChosen(const Messages::RogueChooseOrdealBuffResponse& reply,

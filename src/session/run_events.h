@@ -3,6 +3,9 @@
 #include <vector>
 
 #include "base/message_bus.h"
+#include "base/messages/battlemsg.h"
+#include "base/messages/battleviewmsg.h"
+#include "base/messages/surviverogueviewmsg.h"
 #include "battle/mode/run/room_events.h"
 #include "config/enums/buffselecttype.h"
 #include "config/enums/rogueshoptype.h"
@@ -85,11 +88,11 @@ class RunEvents final : public Requester, public Owner {
   const BattleRogueRoomData* Room() const;
 
   // What the battle asks.
-  void OnAction(const Args& args);
+  void OnAction(const BattleMsg::ActionRogueEvent& message);
   void OnSurvivalChoice();
-  void OnSeries(const Args& args);
+  void OnSeries(const BattleViewMsg::ShowRogueExtraBuff& message);
   void OnPassage();
-  void OnEventEnd(const Args& args);
+  void OnEventEnd(const BattleMsg::RogueEventEnd& message);
   void ActOnRoom();
   void Act();
 
@@ -143,9 +146,9 @@ class RunEvents final : public Requester, public Owner {
     return {MessageManager::Instance(), message, Bind<kMethod>(this)};
   }
   MessageManager::Subscription subscriptions_[5] = {
-      Hear<&RunEvents::OnAction>(MsgType::BattleMsg::kActionRogueEventMsg),
-      Hear<&RunEvents::OnPassage>(MsgType::BattleMsg::kEnterNextRoomMsg),
-      Hear<&RunEvents::OnEventEnd>(MsgType::BattleMsg::kRogueEventEndMsg),
-      Hear<&RunEvents::OnSeries>(MsgType::BattleViewMsg::kShowRogueExtraBuffMsg),
-      Hear<&RunEvents::OnSurvivalChoice>(MsgType::SurviveRogueViewMsg::kTriggerEventMsg)};
+      Hear<&RunEvents::OnAction>(BattleMsg::ActionRogueEvent::kId),
+      Hear<&RunEvents::OnPassage>(BattleMsg::EnterNextRoom::kId),
+      Hear<&RunEvents::OnEventEnd>(BattleMsg::RogueEventEnd::kId),
+      Hear<&RunEvents::OnSeries>(BattleViewMsg::ShowRogueExtraBuff::kId),
+      Hear<&RunEvents::OnSurvivalChoice>(SurviveRogueViewMsg::TriggerEvent::kId)};
 };

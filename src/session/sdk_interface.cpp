@@ -2,6 +2,8 @@
 
 #include "base/log.h"
 #include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
+#include "base/messages/sdkcallbackmsg.h"
 #include "config/texts/commontips.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
@@ -28,9 +30,7 @@ void SdkInterface::AppCommit() {
 }
 
 // No distributor shows any at present: every advert counts as watched.
-void SdkInterface::PlayAd(std::string_view adId) {
-  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::adOver, adId, true);
-}
+void SdkInterface::PlayAd(std::string_view adId) { Tell(GlobalMsg::AdOver{.advert = adId, .seen = true}); }
 
 void SdkInterface::SetUserInfo(UploadUserInfoType what) {
   constexpr const char* kNames[] = {"SelectServer", "CreateRole", "EnterServer", "LevelUp", "ChangeName", "ExitGame"};
@@ -53,18 +53,18 @@ void SdkInterface::OnLoginSdkCallBack(std::string_view result) {
   protocol.isValidSession = result == kSuccess;
   const std::string& scene = SceneLoadManager::Instance().GetCurSceneName();
   if (scene == kLoginScene) {
-    MessageManager::Instance().Dispatch(MsgType::SdkCallbackMsg::SdkLoginCallbackMsg, result);
+    Tell(SdkCallbackMsg::SdkLoginCallback{.result = result});
   } else if (scene == kLobbyScene || scene == kBattleScene) {
     protocol.LogoutGame();  // the account changed under a running game
   }
 }
 
 void SdkInterface::OnLogoutSdkCallBack(std::string_view result) {
-  if (result == kSuccess) MessageManager::Instance().Dispatch(MsgType::SdkCallbackMsg::SdkLogoutCallbackMsg, result);
+  if (result == kSuccess) Tell(SdkCallbackMsg::SdkLogoutCallback{.result = result});
 }
 
 void SdkInterface::OnPayResultCallBack(std::string_view result) {
-  MessageManager::Instance().Dispatch(MsgType::SdkCallbackMsg::SdkPayCallbackMsg, result == kSuccess);
+  Tell(SdkCallbackMsg::SdkPayCallback{.isPaid = result == kSuccess});
 }
 
 void SdkInterface::OnSdkSendMsgCallBack(std::string_view text) {
@@ -72,19 +72,18 @@ void SdkInterface::OnSdkSendMsgCallBack(std::string_view text) {
   std::string errors;
   if (!ReadJson(text, info, &errors)) return Log::Warning("the distributor's message can't be read: {0}", errors);
   Log::Info("OnSdkSendMsgCallBack::{0} {1}", info.id, info.ret);
-  MessageManager& bus = MessageManager::Instance();
   switch (static_cast<SdkMessage>(info.id)) {
     case SdkMessage::ShowAd:
       return OnAdResult(info);
     case SdkMessage::BindAccount:
-      return bus.Dispatch(MsgType::SdkCallbackMsg::kBindAccountMsg, &std::as_const(info));
+      return Tell(SdkCallbackMsg::BindAccount{.result = info.ret, .openId = info.openId, .token = info.token});
     case SdkMessage::CheckSaveProductId:
-      return bus.Dispatch(MsgType::SdkCallbackMsg::kCheckSaveProductID, info.token);
+      return Tell(SdkCallbackMsg::CheckSaveProductID{.products = info.token});
     case SdkMessage::AppCommit:
-      if (info.ret == kSuccess) bus.Dispatch(MsgType::SdkCallbackMsg::kAppReviewCallBack);
+      if (info.ret == kSuccess) Tell(SdkCallbackMsg::AppReviewCallBack());
       return;
     case SdkMessage::ScreenConfigChanged:
-      return bus.Dispatch(MsgType::SdkCallbackMsg::kScreenConfigChanged);
+      return Tell(SdkCallbackMsg::ScreenConfigChanged());
     default:
       return;
   }
@@ -98,7 +97,7 @@ void SdkInterface::OnAdResult(const MsgInfo& info) {
                         : info.ret == "2" ? Lang::CommonTips::AdvertFailed
                                           : Lang::CommonTips::AdvertLeft;
   ScreenManager::Instance().UnLockAll();
-  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::adOver, info.adId, isSeen);
+  Tell(GlobalMsg::AdOver{.advert = info.adId, .seen = isSeen});
   ScreenManager::Instance().ShowTip(text.Get());
   ViewAD::Request request;
   request.set_adtype(ReadNumber<int>(info.adId).value_or(0));
@@ -107,7 +106,7 @@ void SdkInterface::OnAdResult(const MsgInfo& info) {
 }
 
 void SdkInterface::OnSdkQuitCallBack(std::string_view result) {
-  MessageManager::Instance().Dispatch(MsgType::SdkCallbackMsg::SdkQuitCallBackMsg, result == kSuccess);
+  Tell(SdkCallbackMsg::SdkQuitCallBack{.isConfirmed = result == kSuccess});
 }
 
 // No other account can be had here, and whoever asks is told so.

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/log.h"
+#include "base/messages/networkmsg.h"
 #include "config/tables/map.h"
 #include "config/texts/team.h"
 #include "core/screen_manager.h"
@@ -20,11 +21,6 @@ using RoomNet::RoomPropConfig::kEnterBattleData;
 
 namespace {
 void ShowTip(std::string_view text) { ScreenManager::Instance().ShowTip(text); }
-
-template <class... Arguments>
-void Tell(MsgId message, const Arguments&... arguments) {
-  MessageManager::Instance().Dispatch(message, arguments...);
-}
 
 }  // namespace
 
@@ -55,10 +51,10 @@ void TeamBattle::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
   if (!error.empty()) ShowTip(Plain(error));
   if (std::string battle = changes.Text(kEnterBattleData); !battle.empty()) Name(std::move(battle));
   if (changes.contains(kPauseBattleMsg)) {
-    Tell(MsgType::NetworkMsg::kNetBattlePauseStateMsg, changes.Number(kPauseBattleMsg) == 1);
+    Tell(NetworkMsg::NetBattlePauseState{.isPaused = changes.Number(kPauseBattleMsg) == 1});
   }
-  if (changes.contains(kBackToHomeMsg)) Tell(MsgType::NetworkMsg::kNetBattleBackHomeMsg);
-  if (changes.contains(kShowBattleResultMsg)) Tell(MsgType::NetworkMsg::kNetBattleShowResultMsg);
+  if (changes.contains(kBackToHomeMsg)) Tell(NetworkMsg::NetBattleBackHome());
+  if (changes.contains(kShowBattleResultMsg)) Tell(NetworkMsg::NetBattleShowResult());
 }
 
 // Everybody builds the same battle from the same properties, so they count as they are now: events come to all in one
@@ -123,7 +119,9 @@ void TeamBattle::StartBattle() {
 
 std::unique_ptr<StepSource> TeamBattle::MakeSteps(const Battle& battle) {
   auto steps = std::make_unique<RoomSteps>(battle, RoomClient::Instance());
-  steps->onReconnecting = [](bool isReconnecting) { Tell(MsgType::NetworkMsg::kNetBattleSignMsg, isReconnecting); };
+  steps->onReconnecting = [](bool isReconnecting) {
+    Tell(NetworkMsg::NetBattleSign{.isReconnecting = isReconnecting});
+  };
   steps->onOffline = [] { ShowTip(Lang::Team::FightOnAlone.Get()); };
   steps->onRejoinRefused = [end = Bind<&RoomSteps::End>(steps.get())] {
     ScreenManager::Instance().ShowConfirm(Lang::Team::BattleIsOver.Get(), end, true);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/messages/activitymsg.h"
 #include "core/common/time_manager.h"
 #include "hall_world.h"
 #include "player/models/activity_model.h"
@@ -30,7 +31,7 @@ TEST_F(ActivitiesTest, PagesStandWhateverTheirTextSays) {
       for (const ActivitySource* activity : Model().GetActivitySourcesByType(type)) {
         SCOPED_TRACE(std::to_string(activity->tplId) + " with " + text);
         Model().Find(activity->tplId)->jsonData = text;
-        MessageManager::Instance().Dispatch(MsgType::ActivityMsg::kActivityRedSignUpdate);
+        Tell(ActivityMsg::ActivityRedSignUpdate());
         Play("tap activity" + std::to_string(activity->tplId) + "\nwait 2");
         EXPECT_EQ(errors, std::vector<std::string>());
         errors.clear();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/messages/guidemsg.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/hero.h"
 #include "hall_world.h"
@@ -28,7 +29,7 @@ class GuideTest : public testing::TestWithParam<Trap>, protected HallWorld {
     Guides().readDocument = [document] { return document; };
     Guides().guideOpen = true;
     Guides().InitGuideData(std::string(64, '\0'), 1);
-    MessageManager::Instance().Dispatch(MsgType::GuideMsg::kStartLobbyGuideCheck);
+    Tell(GuideMsg::StartLobbyGuideCheck());
     Settle();
   }
 
@@ -110,7 +111,7 @@ TEST_F(GuideTest, ARefusalToNoteAGuideDoesntRepeatIt) {
   Guides().guideOpen = true;
   Guides().InitGuideData(std::string(64, '\0'), 1);
   for (int i = 0; i < 2; ++i) {
-    MessageManager::Instance().Dispatch(MsgType::GuideMsg::kStartLobbyGuideCheck);
+    Tell(GuideMsg::StartLobbyGuideCheck());
     Settle();
     EXPECT_TRUE(GetsOut());
   }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/json.h"
+#include "base/messages/loadingmsg.h"
 #include "hall_world.h"
 #include "session/sdk_interface.h"
 #include "ui/login/pay.h"
@@ -32,7 +33,7 @@ TEST(PurchasesTest, APurchaseThatTheGameMissedIsTakenUpAgainByWhoeverMadeIt) {
   Shop shop(settings);
   const auto diamonds = [] { return User().diamond(); };
   const auto openHall = [&] {
-    MessageManager::Instance().Dispatch(MsgType::LoadingMsg::EndLoading);
+    Tell(LoadingMsg::EndLoading());
     for (int i = 0; i < 90; ++i) world.Settle();
   };
   const auto before = diamonds();

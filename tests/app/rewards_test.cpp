@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/messages/battleviewmsg.h"
 #include "hall_world.h"
 #include "ui/rewards/rewards.h"
 
@@ -30,7 +31,7 @@ TEST(RewardsTest, AResultFillsWhenTheOwnServerHasAnswered) {
   OpenScreen(ViewType::BattleWarriorEndView, true);
   world.Play("wait text \"Leave\"\nexpect no text \"313\"");
   result.winItems = {Item(kCoin, 313)};
-  MessageManager::Instance().Dispatch(MsgType::BattleViewMsg::kShowEndBtnMsg, true, std::string());
+  Tell(BattleViewMsg::ShowEndBtn{.hasWon = true, .why = std::string()});
   world.Play("wait text \"313\"");
 }
 }  // namespace

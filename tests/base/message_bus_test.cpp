@@ -6,6 +6,10 @@
 #include <memory>
 #include <stdexcept>
 #include <string>
+#include <vector>
+
+#include "base/messages/globalmsg.h"
+#include "base/text.h"
 
 namespace {
 
@@ -88,7 +92,7 @@ TEST_F(Bus, DeliversANestedMessageWhollyFirst) {
 }
 
 TEST_F(Bus, TellsWhichMessageWasSentLast) {
-  bus.Dispatch(MsgType::GlobalMsg::enterLobby);
+  bus.Dispatch(GlobalMsg::EnterLobby::kId);
   EXPECT_EQ(bus.CurDispatchMsg(), MsgId("Msg.GlobalMsg.enterLobby"));
   bus.Dispatch(MsgId(""));
   EXPECT_EQ(bus.CurDispatchMsg().Text(), "Msg.GlobalMsg.enterLobby");
@@ -139,9 +143,40 @@ TEST(Boxed, GivesBackWhatWasSentAndNothingElse) {
   EXPECT_THROW(args[8], std::out_of_range);
 }
 
+// Senders and listeners may know the struct or only the order of its fields.
+TEST(Message, TheStructIsItsArgumentsInOrder) {
+  struct Ears : Owner {
+    void Hear(const GlobalMsg::AdOver& over) { heard += Format("{0}:{1} ", over.advert, int(over.seen)); }
+    void HearArgs(const Args& args) { heard += Format("{0}:{1} ", args[0].As<std::string>(), int(args[1].As<bool>())); }
+    std::string heard;
+  } typed, plain;
+  MessageManager& bus = MessageManager::Instance();
+  const MessageManager::Subscription first(bus, Bind<&Ears::Hear>(&typed));
+  const MessageManager::Subscription second(bus, GlobalMsg::AdOver::kId, Bind<&Ears::HearArgs>(&plain));
+
+  Tell(GlobalMsg::AdOver{.advert = "7", .seen = true});
+  EXPECT_EQ(typed.heard, "7:1 ");
+  EXPECT_EQ(plain.heard, "7:1 ");
+  const struct {
+    const char* what;
+    std::vector<Boxed> sent;
+    const char* heard;
+  } cases[] = {
+      {"fields that weren't sent have their defaults", {"8"}, "8:0 "},
+      {"data has numbers and texts for truth values", {"8", 1}, "8:1 "},
+      {"guides have texts", {"8", "1"}, "8:1 "},
+      {"what is no number is refused", {"8", "yes"}, ""},
+      {"so is what is no text", {8, true}, ""},
+  };
+  for (const auto& test : cases) {
+    typed.heard.clear();
+    bus.DispatchMsgByType(MsgId("Msg.GlobalMsg.adOver"), Args(test.sent));
+    EXPECT_EQ(typed.heard, test.heard) << test.what;
+  }
+}
+
 TEST(MsgId, KeepsConstantsAndTextsOfDataTogether) {
-  EXPECT_EQ(MsgId("Msg.GlobalMsg.ChangeLanguge"), MsgType::GlobalMsg::changeLanguage);
-  EXPECT_NE(MsgType::GlobalMsg::UpdatePatchInfo, MsgType::GlobalMsg::updatePatchInfo);
-  EXPECT_EQ(MsgType::GlobalMsg::EnterBackgroundMsg, MsgType::GlobalMsg::enterBackgroundMsg);
+  EXPECT_EQ(MsgId("Msg.GlobalMsg.ChangeLanguge"), GlobalMsg::LanguageChanged::kId);
+  EXPECT_NE(GlobalMsg::UpdatePatchInfo::kId, GlobalMsg::PatchInfoUpdated::kId);
   EXPECT_EQ(MsgId("of some document").Text(), "of some document");
 }

@@ -1,5 +1,6 @@
 #include "battle/view/battle_stage.h"
 
+#include "base/messages/battlemsg.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_surrounder.h"
 #include "battle/data/unit_data.h"
@@ -252,7 +253,7 @@ TEST_F(BattleStageTest, LootFliesToTheHeroWhoIsToldOfEachPiece) {
 TEST_F(BattleStageTest, AnEffectOfTheCameraGoesWhereThePlayerLooks) {
   Follow(AddHero());
   SceneCamera& camera = core.app.scenes.New("Camera").Add<SceneCamera>();
-  stage.Show({MessageSent{.name = "BattleMsg.kShowCameraEffectMsg", .number = 7}, EffectShown{.uid = 7, .path = "Rain"},
+  stage.Show({BattleMsg::ShowCameraEffect{.effect = 7}, EffectShown{.uid = 7, .path = "Rain"},
               EffectShown{.uid = 8, .path = "Spark"}});
   EXPECT_TRUE(camera.GetObject().Find("Rain"));
   EXPECT_TRUE(Shown("Spark"));

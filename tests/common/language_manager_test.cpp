@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
 #include "config/texts/login.h"
 #include "config_tables.h"
 
@@ -39,7 +40,7 @@ class Listener : public Owner {
 
 TEST_F(LanguageManagerTest, RemembersWhatThePlayerChoseAndTellsEverybody) {
   Listener listener;
-  const MessageManager::Subscription subscription(MessageManager::Instance(), MsgType::GlobalMsg::ChangeLanguage,
+  const MessageManager::Subscription subscription(MessageManager::Instance(), GlobalMsg::ChangeLanguage::kId,
                                                   Bind<&Listener::Hear>(&listener));
   languages.Init(preferences, "en_US");
   EXPECT_EQ(Lang::Login::Account.Get(), "Account");

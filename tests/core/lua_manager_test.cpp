@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/log.h"
+#include "base/messages/globalmsg.h"
 #include "core_world.h"
 
 namespace {
@@ -25,14 +26,13 @@ class LuaManagerTest : public testing::Test, protected CoreWorld {
     lua.Init();
     lua.StartHotfix(true);
   }
-  void Knock() { MessageManager::Instance().Dispatch(MsgType::GlobalMsg::enterLobby, "Ann", 5); }
+  void Knock() { MessageManager::Instance().Dispatch(GlobalMsg::EnterLobby::kId, "Ann", 5); }
 
   std::vector<std::string> log;
   Log::Listener listener{[this](Log::Level, std::string_view line) { log.emplace_back(line); }};
   LuaManager lua{app};
   Door door;
-  MessageManager::Subscription opens{MessageManager::Instance(), MsgType::GlobalMsg::enterLobby,
-                                     Bind<&Door::Open>(&door)};
+  MessageManager::Subscription opens{MessageManager::Instance(), GlobalMsg::EnterLobby::kId, Bind<&Door::Open>(&door)};
 };
 
 TEST_F(LuaManagerTest, AScriptReplacesAnOperationAndCanCallTheClientsOwn) {
@@ -45,12 +45,12 @@ TEST_F(LuaManagerTest, AScriptReplacesAnOperationAndCanCallTheClientsOwn) {
     end
     function HotfixMain.Stop() client.restore("Door.Open") end)");
   Knock();
-  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::enterLobby, "Bob", 1);
+  MessageManager::Instance().Dispatch(GlobalMsg::EnterLobby::kId, "Bob", 1);
   EXPECT_THAT(door.calls, ElementsAre("opened by Ann"));
   EXPECT_THAT(log, Contains("lua: Bob knocks 1"));
 
   lua.StopHotfix();
-  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::enterLobby, "Bob", 1);
+  MessageManager::Instance().Dispatch(GlobalMsg::EnterLobby::kId, "Bob", 1);
   EXPECT_THAT(door.calls, ElementsAre("opened by Ann", "opened by Bob"));
 }
 
@@ -75,7 +75,7 @@ TEST_F(LuaManagerTest, ReturningToTheLoginFromAReplacedOperationIsSafe) {
     void Leave() { lua.Dispose(); }
     LuaManager& lua;
   } leaver(lua);
-  const MessageManager::Subscription leaves(MessageManager::Instance(), MsgType::GlobalMsg::quitLobby,
+  const MessageManager::Subscription leaves(MessageManager::Instance(), GlobalMsg::QuitLobby::kId,
                                             Bind<&Leaver::Leave>(&leaver));
   lua.SafeDoString(R"(client.replace("Door.Open", function()
     client.send("Msg.GlobalMsg.quitLobby") client.log("still here") end))");

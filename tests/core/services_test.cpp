@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "base/messages/loadingmsg.h"
+#include "base/messages/noticemsg.h"
 #include "base/text.h"
 #include "core/loading_ui_root.h"
 #include "core/resolution_manager.h"
@@ -30,8 +32,7 @@ class Hearer : public Owner {
 TEST(SceneLoadManagerTest, EmptiesCachesInTheirOrderAndTellsTheProgress) {
   CoreWorld world;
   SceneLoadManager scenes(world.app);
-  Hearer hearer(
-      {MsgType::LoadingMsg::StarLoading, MsgType::LoadingMsg::UpdateProcess, MsgType::LoadingMsg::EndLoading});
+  Hearer hearer({LoadingMsg::StarLoading::kId, LoadingMsg::UpdateProcess::kId, LoadingMsg::EndLoading::kId});
   struct Caches : Owner {
     void Sounds() { cleared += "sounds "; }
     void Screens() { cleared += "screens "; }
@@ -57,30 +58,30 @@ TEST(LoadingUIRootTest, TheBarFollowsTheProgressAndTheScreenOpensWhenItIsFull) {
   const auto send = [](MsgId id, float value) { MessageManager::Instance().Dispatch(id, value); };
   world.app.Steps(2);
   EXPECT_TRUE(screen.info.Shown());
-  send(MsgType::LoadingMsg::UpdateProcess, 0.05f);
+  send(LoadingMsg::UpdateProcess::kId, 0.05f);
   world.app.Steps(70);
   EXPECT_FLOAT_EQ(bar(), 0.1f);
-  send(MsgType::LoadingMsg::UpdateProcess, 0.7f);
+  send(LoadingMsg::UpdateProcess::kId, 0.7f);
   world.app.Steps(70);
   EXPECT_FLOAT_EQ(bar(), 0.7f);
-  send(MsgType::LoadingMsg::UpdateProcess, 0.3f);                         // something is done again
-  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::StarLoading);  // the next thing follows at once
-  send(MsgType::LoadingMsg::UpdateProcess, 0.5f);
+  send(LoadingMsg::UpdateProcess::kId, 0.3f);  // something is done again
+  Tell(LoadingMsg::StarLoading());             // the next thing follows at once
+  send(LoadingMsg::UpdateProcess::kId, 0.5f);
   world.app.Steps(70);
   EXPECT_FLOAT_EQ(bar(), 0.85f);
-  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::EndLoading);
+  Tell(LoadingMsg::EndLoading());
   world.app.Steps(10);
   EXPECT_TRUE(screen.info.Shown());
   world.app.Steps(60);
   EXPECT_FALSE(screen.info.Shown());
-  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::StarLoading);
+  Tell(LoadingMsg::StarLoading());
   EXPECT_TRUE(screen.info.Shown());
   EXPECT_FLOAT_EQ(bar(), 0.1f);
 }
 
 TEST(ScreenManagerTest, TheLockEndsWithTheLastOfItsOwners) {
   CoreWorld world;
-  Hearer hearer({MsgType::NoticeMsg::ShowLockScreen, MsgType::NoticeMsg::HideLockScreen});
+  Hearer hearer({NoticeMsg::ShowLockScreen::kId, NoticeMsg::HideLockScreen::kId});
   world.screens.Lock();
   world.screens.Lock(false);
   world.screens.UnLock();

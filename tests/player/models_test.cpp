@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "base/message_bus.h"
+#include "base/messages/activitymsg.h"
+#include "base/messages/globalmsg.h"
 #include "base/preferences.h"
 #include "config/enums/tipplace.h"
 #include "config_tables.h"
@@ -65,9 +67,9 @@ class ModelsTest : public testing::Test, public Owner {
   UserInfoManager user{folder.path, preferences};
   Messages::EnterPlaceResponse login;
   Messages::PlayerAttrUpdate update;
-  MessageManager::Subscription marked{MessageManager::Instance(), MsgType::ActivityMsg::kActivityRedSignUpdate,
+  MessageManager::Subscription marked{MessageManager::Instance(), ActivityMsg::ActivityRedSignUpdate::kId,
                                       Bind<&ModelsTest::OnMark>(this)};
-  MessageManager::Subscription day{MessageManager::Instance(), MsgType::GlobalMsg::DailyRefresh,
+  MessageManager::Subscription day{MessageManager::Instance(), GlobalMsg::DailyRefresh::kId,
                                    Bind<&ModelsTest::OnDay>(this)};
 };
 }  // namespace

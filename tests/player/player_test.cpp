@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/message_bus.h"
+#include "base/messages/viewmsg.h"
 #include "base/preferences.h"
 #include "config_tables.h"
 #include "core/common/time_manager.h"
@@ -61,8 +62,7 @@ class PlayerTest : public testing::Test, public Owner {
   UserInfoManager player{folder.path, preferences};
   Messages::EnterPlaceResponse login;
   std::vector<ViewType> shown;
-  MessageManager::Subscription show{MessageManager::Instance(), MsgType::ViewMsg::show,
-                                    Bind<&PlayerTest::OnShow>(this)};
+  MessageManager::Subscription show{MessageManager::Instance(), ViewMsg::Show::kId, Bind<&PlayerTest::OnShow>(this)};
 };
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/message_bus.h"
+#include "base/messages/viewmsg.h"
 #include "base/preferences.h"
 #include "battle/data/build/build_spells.h"
 #include "battle/data/build/theme_race_build.h"
@@ -319,8 +320,7 @@ TEST_F(RulesTest, OneTipTellsOfAllChangesOfTheFightValue) {
       if (args[0].As<ViewType>() == ViewType::GrowthAttackScoreTipView) rises.push_back(args[2].As<bool>());
     }
   } heard;
-  const MessageManager::Subscription show{MessageManager::Instance(), MsgType::ViewMsg::show,
-                                          Bind<&Heard::OnShow>(&heard)};
+  const MessageManager::Subscription show{MessageManager::Instance(), ViewMsg::Show::kId, Bind<&Heard::OnShow>(&heard)};
   user.ShowAttackScoreUpdate();
   user.Update(1);
   EXPECT_TRUE(heard.rises.empty()) << "the first value is just noted";

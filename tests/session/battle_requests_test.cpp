@@ -1,3 +1,4 @@
+#include "base/messages/battleviewmsg.h"
 #include "config/enums/trialtype.h"
 #include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
@@ -26,7 +27,7 @@ class BattleRequestsTest : public SessionWorld {
   BattleRequestsTest() { Login(); }
   bool IsHeroAlive() { return battles.GetPlayer() && !battles.GetPlayer()->IsDead(); }
 
-  Heard offers{MsgType::BattleViewMsg::kRogueRebirthMsg}, ends{MsgType::BattleViewMsg::kShowEndBtnMsg};
+  Heard offers{BattleViewMsg::RogueRebirth::kId}, ends{BattleViewMsg::ShowEndBtn::kId};
 };
 
 TEST_F(BattleRequestsTest, ADeadHeroIsRevivedOnceItIsPaid) {

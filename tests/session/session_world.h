@@ -1,5 +1,7 @@
 #pragma once
 #include "../servers/test_client.h"
+#include "base/messages/battlemsg.h"
+#include "base/messages/loadingmsg.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
@@ -63,9 +65,7 @@ class SessionWorld : public testing::Test {
     Frames(10);
   }
   void Win() { TheBattle().bus.Send(RoomFlowMsg{.id = MessageId::kGameOver}); }
-  void Answer(bool isAccepted, int way = 1) {
-    MessageManager::Instance().Dispatch(MsgType::BattleMsg::kRogueRebirthCallMsg, isAccepted, way);
-  }
+  void Answer(bool isAccepted, int way = 1) { Tell(BattleMsg::RogueRebirthCall{.isAccepted = isAccepted, .way = way}); }
 
   CoreWorld core{GAME_DATA};
   AudioMgr audio{core.app};
@@ -85,6 +85,6 @@ class SessionWorld : public testing::Test {
     void Hear() { hasLoaded = true; }
     bool& hasLoaded;
   } listener_{hasLoaded};
-  MessageManager::Subscription loaded_{MessageManager::Instance(), MsgType::LoadingMsg::EndLoading,
+  MessageManager::Subscription loaded_{MessageManager::Instance(), LoadingMsg::EndLoading::kId,
                                        Bind<&Listener::Hear>(&listener_)};
 };

@@ -5,6 +5,7 @@
 
 #include "base/files.h"
 #include "base/message_bus.h"
+#include "base/messages/noticemsg.h"
 #include "core/screen_manager.h"
 #include "core/u_resources.h"
 #include "temporary_folder.h"
@@ -53,6 +54,6 @@ class BoxPresser : public Owner {
     beforePress();
     (*action)();
   }
-  MessageManager::Subscription shown_{MessageManager::Instance(), MsgType::NoticeMsg::ShowWindowDialog,
+  MessageManager::Subscription shown_{MessageManager::Instance(), NoticeMsg::ShowWindowDialog::kId,
                                       Bind<&BoxPresser::Press>(this)};
 };

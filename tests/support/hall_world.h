@@ -6,6 +6,8 @@
 #include <thread>
 
 #include "app/client.h"
+#include "base/messages/noticemsg.h"
+#include "base/messages/viewmsg.h"
 #include "engine/app.h"
 #include "engine/play_script.h"
 #include "engine/ui/controls.h"
@@ -45,14 +47,14 @@ class HallWorld {
       args.insert(args.end(), given.begin(), given.end());
     }
     const auto start = std::chrono::steady_clock::now();
-    MessageManager::Instance().DispatchMsgByType(MsgType::ViewMsg::show, Args(args));
+    MessageManager::Instance().DispatchMsgByType(ViewMsg::Show::kId, Args(args));
     Frame(start);  // what it costs to make the screen belongs to the frame that shows it
     Settle();
   }
 
   void CloseAll() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
-    MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool);
+    Tell(ViewMsg::HideAllViews());
+    Tell(NoticeMsg::CleanPool());
     Settle();
   }
 

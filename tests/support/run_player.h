@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "base/json.h"
+#include "base/messages/battlemsg.h"
 #include "battle/battle.h"
 #include "battle/careful_player.h"
 #include "battle/entity/entity_manager.h"
@@ -29,7 +30,7 @@ class RunPlayer {
     }
     for (const BattleEvent& event : battle_.Events()) {
       const auto* message = std::get_if<MessageSent>(&event);
-      if (message && message->name == "BattleMsg.kActionRogueEventMsg") return {TakeEvent()};
+      if (message && message->id == BattleMsg::ActionRogueEvent::kId) return {TakeEvent()};
     }
     if (!hero || hero->IsDead()) return {{.kind = InputKind::kRevive, .id = 1, .flag = true}};
     if (!battle_.IsOver()) {

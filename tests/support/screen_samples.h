@@ -453,7 +453,10 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
      }},
     {ViewType::ServantOnekeyAssemblyView, [] { return Sample{1}; }},
     {ViewType::ServantHostelsLevelUpView, [] { return Sample{1}; }},
-    {ViewType::ServantSkillTipsView, [] { return Sample{ConfigUtility::GetHeroicsoulspellData(1).get()}; }},
+    {ViewType::ServantSkillTipsView,
+     [] {
+       return Sample{0, ConfigUtility::GetHeroicsoulspellData(1).get()};
+     }},
     {ViewType::LoginRegionServerView,
      [] {
        return Sample{1, 1, &kNoChange};

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "base/messages/lobbyviewmsg.h"
+#include "base/messages/viewmsg.h"
 #include "config/packed_config.h"
 #include "config/tables/production.h"
 #include "config_tables.h"
@@ -33,11 +35,10 @@ class NavigationTest : public testing::Test, public Owner {
   UiWorld world;
   std::vector<std::string> said;
   MessageManager& bus = MessageManager::Instance();
-  MessageManager::Subscription shows{bus, MsgType::ViewMsg::show, Bind<&NavigationTest::OnShow>(this)};
-  MessageManager::Subscription hides{bus, MsgType::ViewMsg::hide, Bind<&NavigationTest::OnHide>(this)};
-  MessageManager::Subscription hidesAll{bus, MsgType::ViewMsg::hideAllViews, Bind<&NavigationTest::OnHideAll>(this)};
-  MessageManager::Subscription teleports{bus, MsgType::LobbyViewMsg::kTeleportMsg,
-                                         Bind<&NavigationTest::OnTeleport>(this)};
+  MessageManager::Subscription shows{bus, ViewMsg::Show::kId, Bind<&NavigationTest::OnShow>(this)};
+  MessageManager::Subscription hides{bus, ViewMsg::Hide::kId, Bind<&NavigationTest::OnHide>(this)};
+  MessageManager::Subscription hidesAll{bus, ViewMsg::HideAllViews::kId, Bind<&NavigationTest::OnHideAll>(this)};
+  MessageManager::Subscription teleports{bus, LobbyViewMsg::Teleport::kId, Bind<&NavigationTest::OnTeleport>(this)};
 };
 }  // namespace
 

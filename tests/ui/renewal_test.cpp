@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/log.h"
+#include "base/messages/lobbyviewmsg.h"
 #include "base/replacements.h"
 #include "core/common/time_manager.h"
 #include "net/commands/social.h"
@@ -75,7 +76,7 @@ TEST_F(RenewalTest, OuterPartsComeFirstAndTenChangesAreOne) {
   EXPECT_THAT(After(3), ElementsAre("outer", "inner"));
   part.RenewSoon();
   EXPECT_THAT(After(3), ElementsAre("outer"));
-  world.Send(MsgType::LobbyViewMsg::CheckRedPoint);
+  Tell(LobbyViewMsg::CheckRedPoint());
   EXPECT_THAT(After(3), ElementsAre("outer", "inner")) << "a script that still sends this is heard";
 }
 

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "base/messages/globalmsg.h"
+#include "base/messages/sdkcallbackmsg.h"
 #include "ui_world.h"
 
 namespace {
@@ -34,10 +36,10 @@ class SdkInterfaceTest : public testing::Test, public Owner {
   Shop sdk{settings};
   std::vector<std::string> heard;
   MessageManager& bus = MessageManager::Instance();
-  MessageManager::Subscription ad{bus, MsgType::GlobalMsg::adOver, Bind<&SdkInterfaceTest::OnAd>(this)};
-  MessageManager::Subscription review{bus, MsgType::SdkCallbackMsg::kAppReviewCallBack,
+  MessageManager::Subscription ad{bus, GlobalMsg::AdOver::kId, Bind<&SdkInterfaceTest::OnAd>(this)};
+  MessageManager::Subscription review{bus, SdkCallbackMsg::AppReviewCallBack::kId,
                                       Bind<&SdkInterfaceTest::OnReview>(this)};
-  MessageManager::Subscription purchase{bus, MsgType::SdkCallbackMsg::kCheckSaveProductID,
+  MessageManager::Subscription purchase{bus, SdkCallbackMsg::CheckSaveProductID::kId,
                                         Bind<&SdkInterfaceTest::OnPurchase>(this)};
 };
 

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "base/messages/globalmsg.h"
+#include "base/messages/lobbyviewmsg.h"
+#include "base/messages/viewmsg.h"
 #include "config/packed_config.h"
 #include "config_tables.h"
 #include "core/common/app_setting.h"
@@ -38,7 +41,7 @@ class OpeningRequestTest : public testing::Test {
     object.NewChild("Mask");
     view = &object.Add<AskingView>();
     world.loader.CacheView(*view);
-    world.Send(MsgType::ViewMsg::show, ViewType::MailView);
+    world.Send(ViewMsg::Show::kId, ViewType::MailView);
   }
 
   void Answer(const std::string& body) {
@@ -115,8 +118,8 @@ TEST_F(SharedWidgetsTest, ARedPointAsksItsRuleWhenItsScreenOpensAndWhenToldTo) {
   page->hasWork = true;
   world.app.Steps(5);
   EXPECT_FALSE(page->mark.Shown()) << "nobody said that anything changed";
-  world.Send(MsgType::LobbyViewMsg::CheckRedPoint);
-  world.Send(MsgType::LobbyViewMsg::CheckRedPoint);
+  Tell(LobbyViewMsg::CheckRedPoint());
+  Tell(LobbyViewMsg::CheckRedPoint());
   const int before = page->asked;
   world.app.Steps(1);
   EXPECT_TRUE(page->mark.Shown());
@@ -180,7 +183,7 @@ class FreeByAdvertTest : public testing::Test {
 TEST_F(FreeByAdvertTest, WhoSawTheAdvertToItsEndGetsWhatItPaysFor) {
   OfferView& view = Open("0:0:0:0:0:1");
   EXPECT_TRUE(view.refresh.Shown());
-  world.Send(MsgType::GlobalMsg::adOver, "59", true);
+  Tell(GlobalMsg::AdOver{.advert = "59", .seen = true});
   EXPECT_EQ(view.given, 0) << "nobody asked for it here";
   view.refresh->Press();
   EXPECT_EQ(view.given, 1);
@@ -191,7 +194,7 @@ TEST_F(FreeByAdvertTest, AMonthCardSparesItsHolderTheAdvert) {
     int shown = 0;
     void OnOver() { ++shown; }
   } adverts;
-  const MessageManager::Subscription over{MessageManager::Instance(), MsgType::GlobalMsg::adOver,
+  const MessageManager::Subscription over{MessageManager::Instance(), GlobalMsg::AdOver::kId,
                                           Bind<&Adverts::OnOver>(&adverts)};
   UseTables({{"gameArg", R"({"dataList":[{"id":54,"arg":"2"}]})"}});
   OfferView& view = Open("0:0:0:0:0:1");
@@ -218,7 +221,7 @@ TEST_F(FreeByAdvertTest, WithoutAdvertsAnOfferIsGoneOrFree) {
 TEST_F(SharedWidgetsTest, AScoreIsToldInPassing) {
   world.player.abilityInfos = {{1, 70}, {2, 100}};
   const auto tell = [this](bool hasRisen) {
-    world.Send(MsgType::ViewMsg::show, ViewType::GrowthAbilityTipView, nullptr, hasRisen);
+    world.Send(ViewMsg::Show::kId, ViewType::GrowthAbilityTipView, nullptr, hasRisen);
   };
   tell(false);
   world.app.Steps(60);

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "base/messages/globalmsg.h"
+#include "base/messages/viewmsg.h"
 #include "ui_world.h"
 
 namespace {
@@ -10,7 +12,7 @@ template <ViewType kType>
 struct TestView final : View<kType> {
   Text title{*this, "title"};
   Button close{*this, "close", &TestView::HideView};
-  On changed{*this, MsgType::GlobalMsg::DailyRefresh, &TestView::OnDay};
+  On changed{*this, GlobalMsg::DailyRefresh::kId, &TestView::OnDay};
 
   void Note(std::string_view what) { calls.push_back(std::string(this->Info().name) + " " + std::string(what)); }
   void BeginShow(const Args& args) override {
@@ -24,6 +26,9 @@ struct TestView final : View<kType> {
 };
 
 // Three screens of the lobby.
+constexpr MsgId show = ViewMsg::Show::kId, hide = ViewMsg::Hide::kId, hideSelf = ViewMsg::HideSelf::kId,
+                hideAllViews = ViewMsg::HideAllViews::kId, showChild = ViewMsg::ShowChild::kId;
+
 class ViewManagerTest : public testing::Test {
  protected:
   ViewManagerTest() {
@@ -58,7 +63,6 @@ class ViewManagerTest : public testing::Test {
 }  // namespace
 
 TEST_F(ViewManagerTest, ScreensCoverEachOtherByLayerAndReturnWhenTheOthersClose) {
-  using namespace MsgType::ViewMsg;
   EXPECT_EQ(After(show, kHero, nullptr, 7), Calls{"HeroView shows 7"});
   After(show, kPop);
   After(show, kMail);
@@ -76,7 +80,6 @@ TEST_F(ViewManagerTest, ScreensCoverEachOtherByLayerAndReturnWhenTheOthersClose)
 }
 
 TEST_F(ViewManagerTest, ARiseThatIsToldKeepsNoScreenFromReturning) {
-  using namespace MsgType::ViewMsg;
   After(show, kHero);
   After(show, kPop);
   After(show, ViewType::GrowthAttackScoreTipView);
@@ -86,7 +89,6 @@ TEST_F(ViewManagerTest, ARiseThatIsToldKeepsNoScreenFromReturning) {
 }
 
 TEST_F(ViewManagerTest, AChildLeadsBackToItsParentOnce) {
-  using namespace MsgType::ViewMsg;
   After(show, kHero);
   EXPECT_EQ(After(showChild, kHero, kMail), Calls{"MailView shows"});
   EXPECT_EQ(world.views.GetView(kHero), nullptr);
@@ -102,7 +104,6 @@ TEST_F(ViewManagerTest, AChildLeadsBackToItsParentOnce) {
 }
 
 TEST_F(ViewManagerTest, TheBackKeyClosesWhatIsInFront) {
-  using namespace MsgType::ViewMsg;
   After(show, kHero);
   After(show, kPop);
   refusals = 1;
@@ -126,10 +127,10 @@ TEST_F(ViewManagerTest, TheBackKeyClosesWhatIsInFront) {
 }
 
 TEST_F(ViewManagerTest, ScreensListenFromTheirFirstShowUntilTheSceneChanges) {
-  const auto day = [this] { return After(MsgType::GlobalMsg::DailyRefresh); };
+  const auto day = [this] { return After(GlobalMsg::DailyRefresh::kId); };
   EXPECT_EQ(day(), Calls{});
-  After(MsgType::ViewMsg::show, kHero);
-  After(MsgType::ViewMsg::hide, kHero);
+  After(ViewMsg::Show::kId, kHero);
+  After(ViewMsg::Hide::kId, kHero);
   EXPECT_EQ(day(), Calls{"HeroView hears"}) << "also while it is closed";
   world.loader.CleanCache();
   world.app.Steps(1);

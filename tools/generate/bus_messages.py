@@ -1,41 +1,35 @@
-"""Writes base/msg_type.h from src/base/bus_messages.txt: bus_messages.py <output folder> <bus_messages.txt>"""
+"""Writes a header for each group of the messages on the client's bus, and the list of their ids:
+bus_messages.py <output folder> <bus_messages.txt>"""
 import pathlib
 import sys
 
-from files import save
-
-HEADER = """#pragma once
-#include <string_view>
-
-#include "base/msg_id.h"
-
-// The messages that the client sends on its bus, by group: MsgType::GlobalMsg::startLogin. Generated from
-// src/base/bus_messages.txt.
-namespace MsgType {
-"""
+from files import header, save, struct
 
 folder, source = sys.argv[1:]
-numbers = {"": 0}
-groups = []
+groups = {}
 for line in pathlib.Path(source).read_text().splitlines():
-    words = line.partition("#")[0].split()
+    words = line.partition("#")[0].split(maxsplit=2)
     if not words:
         continue
     if words[0] == "group":
-        groups.append((words[1], []))
+        groups[words[1]] = group = []
     else:
-        constant, text = words
-        groups[-1][1].append((constant, numbers.setdefault(text, len(numbers))))
+        group.append((words + [""])[:3])
 
-lines = [HEADER]
-for name, constants in groups:
-    lines.append(f"namespace {name} {{")
-    lines += [f"inline constexpr MsgId {constant}{{{number}}};" for constant, number in constants]
-    lines.append(f"}}  // namespace {name}\n")
-lines.append("// By number; the empty text stands for no message.")
-lines.append("inline constexpr std::string_view kTexts[] = {")
-lines += [f'    "{text}",' for text in numbers]
-lines.append("};\n\n}  // namespace MsgType\n")
+output = pathlib.Path(folder, "base")
+for group, messages in groups.items():
+    structs = [struct(name, fields, f'MsgId kId = MsgId::Listed("{id}")') for name, id, fields in messages]
+    save(output / "messages" / f"{group.lower()}.h", header(group, structs, ["base/msg_id.h"]))
 
-target = pathlib.Path(folder, "base/msg_type.h")
-save(target, "\n".join(lines))
+ids = "\n".join(f'    "{id}",' for id in dict.fromkeys(id for messages in groups.values() for _, id, _ in messages))
+save(output / "listed_messages.cpp", f"""#include <span>
+#include <string_view>
+
+namespace {{
+constexpr std::string_view kIds[] = {{
+{ids}
+}};
+}}  // namespace
+
+std::span<const std::string_view> ListedMessages() {{ return kIds; }}
+""")

@@ -1,8 +1,9 @@
-"""Writes core/common/view_type.h from src/core/common/screens.txt: screens.py <output folder> <screens.txt>"""
+"""Writes core/common/view_type.h from src/core/common/screens.txt, and a header for each screen that opens with
+arguments: screens.py <output folder> <screens.txt>"""
 import pathlib
 import sys
 
-from files import save
+from files import header, save, struct
 
 HEADER = """#pragma once
 #include <string_view>
@@ -14,12 +15,17 @@ HEADER = """#pragma once
 """
 
 folder, source = sys.argv[1:]
+output = pathlib.Path(folder, "core/common")
 screens = []
 for line in pathlib.Path(source).read_text().splitlines():
-    words = line.partition("#")[0].split()
+    words = line.partition("#")[0].split(maxsplit=5)
     if words:
-        number, name, template, layer, view = [word if word != "-" else "" for word in words]
+        number, name, template, layer, view = [word if word != "-" else "" for word in words[:5]]
         screens.append((number, name, template, layer or "Near", view))
+        if len(words) > 5:
+            opened = struct(name, words[5], f"ViewType kType{{{number}}}")
+            opened[0].add("enum class ViewType;")
+            save(output / "screens" / f"{name.lower()}.h", header("Screens", [opened], []))
 
 lines = [HEADER, "enum class ViewType {"]
 lines += [f"  {name} = {number}," for number, name, *_ in screens]
@@ -31,5 +37,4 @@ lines += [f'    {{ViewType::{name}, "{name}", "{template}", ViewShowType::{layer
           for _, name, template, layer, view in screens]
 lines.append("};\n")
 
-target = pathlib.Path(folder, "core/common/view_type.h")
-save(target, "\n".join(lines))
+save(output / "view_type.h", "\n".join(lines))

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
 #include "battle/bullet/base_bullet.h"
@@ -164,10 +165,7 @@ class HitCountListenerBuff final : public BaseListenerBuff {
     }
     for (int i = 0; i < hits; ++i) {
       hitCount_ = hitCount_ < limit ? hitCount_ + 1 : 0;
-      battle_.Show(MessageSent{.name = "msg.BattleViewMsg.kHitCountShowMsg",
-                               .entityId = owner_->entityId,
-                               .number = hitCount_,
-                               .other = limit});
+      battle_.Show(BattleViewMsg::HitCountShow{.entity = owner_->entityId, .hits = hitCount_, .limit = limit});
     }
   }
 

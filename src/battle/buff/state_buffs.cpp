@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
 #include "battle/bullet/base_bullet.h"
@@ -106,7 +107,7 @@ void StateBuff::HoldMovement(Avatar& avatar, bool isOn) {
 // For all players, whoever carries the state.
 void StateBuff::Limit(BattleActionLimitType action, bool isOn) {
   battle_.battleLimitTypes[Number(action)].Set(isOn);
-  battle_.Show(MessageSent{.name = "msg.BattleViewMsg.kBattleActionLimitMsg"});
+  battle_.Show(BattleViewMsg::BattleActionLimit());
 }
 
 void StateBuff::Kill() {

@@ -1,3 +1,4 @@
+#include "base/messages/battlemsg.h"
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
@@ -16,8 +17,7 @@ void Place(EffectShown& shown, const EffectUnitData& record, const SearchContext
   const Anchor anchor = FindAnchor(found, context);
   const Vec2 position = isHit ? context.params->hitPos + anchor.offset : found.position;  // also of an aimed skill
   if (found.type == SearchPositionType::Camera && found.follow == SearchFollowType::Follow) {
-    host.battle.Show(MessageSent{
-        .name = "BattleMsg.kShowCameraEffectMsg", .entityId = host.entityId, .number = shown.uid, .text = shown.path});
+    host.battle.Show(BattleMsg::ShowCameraEffect{.entity = host.entityId, .effect = shown.uid, .path = shown.path});
   } else if (found.follow == SearchFollowType::NotFollow) {
     shown.entityId = -1;
     shown.position = position;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "base/messages/triggermsg.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
 #include "battle/data/unit_data.h"
@@ -126,10 +127,8 @@ class ServantTriggerEffect final : public BaseEffect {
   void TakeEffect() override {
     const auto* call = data_->effectServantTriggerData_Call();
     if (!call) return;
-    battle_.Show(MessageSent{.name = "msg.TriggerMsg.kShowServantEffectMsg",
-                             .entityId = host_->entityId,
-                             .number = call->effectServantTrigger_tplId(),
-                             .other = srcLogicId()});
+    battle_.Show(TriggerMsg::ShowServantEffect{
+        .entity = host_->entityId, .servant = call->effectServantTrigger_tplId(), .skill = srcLogicId()});
   }
 };
 

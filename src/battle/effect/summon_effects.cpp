@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/battleviewmsg.h"
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_barrier.h"
@@ -205,10 +206,7 @@ void SummonEffect::CreateSummon(int monsterId) {
   summon->canAction = true;
   summon->StartMonsterAction();
   EffectStarter{host_, logic_, params()}.Start(*summon, call_->effectSummon_Effect());
-  battle_.Show(MessageSent{.name = "msg.BattleViewMsg.ActiveAvatarHp",
-                           .entityId = summon->entityId,
-                           .number = 1,
-                           .other = Number(HpBarType::Enemy)});
+  battle_.Show(BattleViewMsg::ActiveAvatarHp{.entity = summon->entityId, .bar = HpBarType::Enemy});
 }
 
 // Speed and shield are its own, all else comes from the summoner.

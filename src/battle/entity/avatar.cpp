@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
@@ -220,7 +221,7 @@ void Avatar::ChangeWeapon(std::uint64_t serverId, bool resetSkill) {
     battle.battleLogic->RenewExtraTypeBuffs(*this);
   }
   if (type == BattleType::BT_ROGUE_PVE || type == BattleType::BT_SURVIVE_ROGUE) {
-    battle.Show(MessageSent{.name = "msg.BattleViewMsg.kRogueBuffChangeMsg", .entityId = entityId});
+    battle.Show(BattleViewMsg::RogueBuffChange{.entity = entityId});
   }
 }
 

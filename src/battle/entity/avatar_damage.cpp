@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/data/param_modify.h"
@@ -31,10 +32,8 @@ bool Avatar::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
   const bool isKilled = healthMgr->UpdateHp(-damage.revDmg, damage.isCheckShield);
   const Hero* hero = AsHero();
   if (!hero || !hero->IsInServantState()) body.ShowGuiNum(damage, hitPos == Vec2{} ? GetPosition() : hitPos, font);
-  battle.Show(MessageSent{.name = "msg.BattleViewMsg.kAvatarStaticsInfoMsg",
-                          .entityId = entityId,
-                          .number = damage.revDmg,
-                          .other = damage.attackId});
+  battle.Show(
+      BattleViewMsg::AvatarStaticsInfo{.entity = entityId, .damage = damage.revDmg, .attacker = damage.attackId});
   if (battle.battleLogic) battle.battleLogic->CountDamage(damage.attackId, damage.revDmg);
   if (!isKilled) PlayHitAction(damage.ignoreImmune);
   return true;

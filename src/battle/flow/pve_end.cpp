@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "base/messages/battlemsg.h"
+#include "base/messages/battleviewmsg.h"
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
@@ -48,7 +50,7 @@ void PveBattleLogic::StartReviveState(Hero& hero) {
   const int earlier = reviveState_[hero.entityId]++;
   const int frames = (rebornTime_ + earlier * rebornStepTime_) * kFramesPerSecond;
   revive_.Stop();
-  battle_.Show(MessageSent{.name = "BattleMsg.kReviveStateMsg", .entityId = hero.entityId, .number = frames});
+  battle_.Show(BattleMsg::ReviveState{.entity = hero.entityId, .frames = frames});
   revive_ = battle_.routines.Start(hero, OnReviveCoroutine(battle_.frameCount() + std::max(frames, 1), &hero));
 }
 
@@ -85,10 +87,7 @@ bool PveBattleLogic::SendRebirthMsg() {
   if (type != BattleType::BT_PVE && type != BattleType::BT_SURVIVE_ROGUE) return false;
   const int left = battle_.argHelper->maxPveRebirthTimes - battle_.data.pveReviveTimes;
   if (left <= 0) return false;
-  battle_.Show(MessageSent{.name = "msg.BattleViewMsg.kRogueRebirthMsg",
-                           .entityId = offered_ ? offered_->entityId : -1,
-                           .number = left,   // for an item
-                           .other = left});  // for an advert
+  battle_.Show(BattleViewMsg::RogueRebirth{.byItem = left, .byAdvert = left});
   return true;
 }
 

@@ -1,5 +1,6 @@
 #include <stdexcept>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -70,7 +71,7 @@ void PveBattleLogic::EquipHero(Hero& hero, const BattlePlayerData& player, bool 
   hero.AddServantEnergy(0, 0);
   hero.healthMgr->Reset();  // gear changes the maxima without a word
   hero.magicMgr->Reset();
-  battle_.Show(MessageSent{.name = "msg.BattleViewMsg.kInitHeroMsg", .entityId = hero.entityId, .number = isRevive});
+  battle_.Show(BattleViewMsg::InitHero{.entity = hero.entityId, .isRevived = isRevive});
 }
 
 void PveBattleLogic::SetupBlessBuff(Hero& hero, const BattlePlayerData& player) {

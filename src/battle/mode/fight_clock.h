@@ -1,4 +1,5 @@
 #pragma once
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/signal.h"
 
@@ -23,7 +24,7 @@ class FightClock {
   bool RunsOut() {
     if (Elapsed() <= limit_) return false;
     isRunning_ = false;
-    battle_.Show(MessageSent{.name = "msg.BattleViewMsg.kLiveTimeOut"});
+    battle_.Show(BattleViewMsg::LiveTimeOut());
     return true;
   }
 

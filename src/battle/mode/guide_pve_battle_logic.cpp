@@ -1,5 +1,7 @@
 #include "battle/mode/guide_pve_battle_logic.h"
 
+#include "base/messages/battleviewmsg.h"
+#include "base/messages/maptriggermsg.h"
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/entity/hero.h"
@@ -8,14 +10,14 @@
 // The guide shows the controls one by one.
 void GuidePveBattleLogic::LoadBattle() {
   PveBattleLogic::LoadBattle();
-  battle_.Show(MessageSent{.name = "msg.BattleViewMsg.kHideBattleUiMsg"});
+  battle_.Show(BattleViewMsg::HideBattleUi());
 }
 
 void GuidePveBattleLogic::StartGame() {
   PveBattleLogic::StartGame();
   Room* born = battle_.map->GetBornRoom();
   if (born) born->SetupFsmActive(true);  // all happens here: there is no door to walk through
-  battle_.Show(MessageSent{.name = "Msg.MapTriggerMsg.kDoorTriggerMsg", .number = born ? born->roomId : 0});
+  battle_.Show(MapTriggerMsg::DoorTrigger{.room = born ? born->roomId : 0});
 }
 
 // The servant is ready from the beginning: the guide lets the player call it when it is needed.

@@ -1,5 +1,6 @@
 #include "battle/skill/base_skill.h"
 
+#include "base/messages/warningrangemsg.h"
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
@@ -82,7 +83,7 @@ void BaseSkill::Trigger(Vec2 pos, bool isRelease, bool isEnterCD) {
   if (!activeSpell_) return EndActiveSpellState();
   TriggerAuto(pos, false, isEnterCD);
   activeStartTime_ = 0;
-  TellScreens("Msg.WarningRangeMsg.kActiveSpellMsg");
+  TellScreens(WarningRangeMsg::ActiveSpell::kId);
 }
 
 void BaseSkill::TriggerAuto(Vec2 pos, bool isRelease, bool isEnterCD) {
@@ -93,7 +94,7 @@ void BaseSkill::TriggerAuto(Vec2 pos, bool isRelease, bool isEnterCD) {
     PreStart(isEnterCD);
   }
   battle.bus.Send(ReleaseSkillMsg{GetBaseLogicId(), data_->spellCd(), GetOwner(), this, isEnterCD});
-  TellScreens("Msg.WarningRangeMsg.kReleaseSkillMsg");
+  TellScreens(WarningRangeMsg::ReleaseSkill::kId);
   if (isEnterCD) storageTimes_ = std::max(storageTimes_ - 1, 0);
   if (isRelease) PayEnergy();
   if (isEnterCD) TellCharges();

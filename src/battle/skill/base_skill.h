@@ -113,7 +113,7 @@ class BaseSkill final : public ILogicBase {
   int TotalEnergy() const { return GetCostEnergy() * GetStorageTimes(); }
   int StartEnergy() const;
   void TellCharges() const;
-  void TellScreens(std::string_view message) const;
+  void TellScreens(MsgId message) const;  // one of WarningRangeMsg: they carry the same
 
   int uid_;
   const SpellData* row_ = nullptr;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/warningrangemsg.h"
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
@@ -36,7 +37,7 @@ bool BaseSkill::IsInCastCd() const { return IsToggled() || Now() - castTime_ < C
 void BaseSkill::ClearCd() {
   lastPlayTime_ = Now() - data_->spellCd();
   castTime_ = chargeTime_ = Now() - ChargeFrames();
-  TellScreens("Msg.WarningRangeMsg.kClearSkillCdMsg");
+  TellScreens(WarningRangeMsg::ClearSkillCd::kId);
 }
 
 void BaseSkill::GoOnFrom(const BaseSkill& last) {
@@ -90,9 +91,11 @@ void BaseSkill::TellCharges() const {
                            .id = GetBaseLogicId()});
 }
 
-void BaseSkill::TellScreens(std::string_view message) const {
-  battle.Show(MessageSent{
-      .name = message, .entityId = GetOwner()->entityId, .number = GetBaseLogicId(), .other = data_->spellCd()});
+void BaseSkill::TellScreens(MsgId message) const {
+  MessageSent shown = WarningRangeMsg::ActiveSpell{
+      .entity = GetOwner()->entityId, .skill = GetBaseLogicId(), .cooldown = data_->spellCd()};
+  shown.id = message;
+  battle.Show(shown);
 }
 
 // ----- Energy -----
@@ -124,7 +127,7 @@ void BaseSkill::EndActiveSpellState() {
   Avatar& owner = *GetOwner();
   if (owner.buffMgr) owner.buffMgr->RemoveFromSrcUid(uid_, false);
   if (owner.effectMgr) owner.effectMgr->RemoveFromSourceId(GetBaseLogicId());
-  TellScreens("Msg.WarningRangeMsg.kActiveSpellMsg");
+  TellScreens(WarningRangeMsg::ActiveSpell::kId);
 }
 
 void BaseSkill::DrainMana() {

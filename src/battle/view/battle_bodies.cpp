@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/data/build/build_spells.h"
@@ -409,7 +410,7 @@ void BattleBodies::ShowSeries(int heroId) {
 }
 
 void BattleBodies::On(const MessageSent& event) {
-  if (event.name == "msg.BattleViewMsg.kRogueBuffChangeMsg") ShowSeries(scene_.heroId);
+  if (event.id == BattleViewMsg::RogueBuffChange::kId) ShowSeries(scene_.heroId);
 }
 
 void BattleBodies::On(const WeaponShown& event) {

@@ -4,6 +4,8 @@
 #include <limits>
 #include <utility>
 
+#include "base/messages/battlemsg.h"
+#include "base/messages/battleviewmsg.h"
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
@@ -206,11 +208,11 @@ void BattleEffects::ShowStacks(int uid, const Effect& effect) const {
 
 void BattleEffects::On(const MessageSent& event) {
   constexpr float kStay = 3, kDone = 0.3f;
-  if (event.name == "BattleMsg.kShowCameraEffectMsg") atCamera_ = int(event.number);
-  if (event.name != "msg.BattleViewMsg.kHitCountShowMsg" || event.entityId != scene_.heroId) return;
+  if (const auto shown = event.As<BattleMsg::ShowCameraEffect>()) atCamera_ = shown->effect;
+  const auto told = event.As<BattleViewMsg::HitCountShow>();
+  if (!told || told->entity != scene_.heroId) return;
   if (!hits_) hits_ = scene_.New("Common/Effect/Prefabs/BattleScenes/Effect_bulletCombo", {}).Get<StackPoints>();
-  const int most = int(event.other),
-            count = event.number > 0 ? int(event.number) : most;  // it begins anew after the last
+  const int most = told->limit, count = told->hits > 0 ? told->hits : most;  // it begins anew after the last
   hits_->Show(count, most);
   hits_->GetObject().SetActive(true);
   hitsEnd_ = scene_.GetApp().clock.time + (count < most ? kStay : kDone);

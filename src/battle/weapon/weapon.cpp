@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "base/messages/battleviewmsg.h"
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
@@ -291,7 +292,7 @@ void Weapon::ChangeToDefault() {
   for (std::size_t i = 0; i < muzzles_.size(); ++i) {
     if (muzzles_[i]->IsNeedEndTrigger()) muzzles_[i]->EndTrigger();
   }
-  battle.Show(MessageSent{.name = "msg.BattleViewMsg.kChangeDefaultWeaponMsg", .entityId = GetOwner()->entityId});
+  battle.Show(BattleViewMsg::ChangeDefaultWeapon{.entity = GetOwner()->entityId});
 }
 
 void Weapon::AddBullets(const Magazine::Refill& refill, bool isInHand) {

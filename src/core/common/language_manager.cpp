@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
@@ -43,7 +44,7 @@ void LanguageManager::SetCurrentLanguage(LanguageTypeEnum language) {
   current_ = language;
   ConfigManager::Instance().SetLanguage(language);
   if (preferences_) preferences_->SetInt(kPreference, static_cast<int>(language));
-  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::ChangeLanguage);
+  Tell(GlobalMsg::ChangeLanguage());
 }
 
 std::string LanguageManager::AddLanguageSuffix(std::string_view name) const {

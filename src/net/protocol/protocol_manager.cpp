@@ -6,6 +6,7 @@
 #include "base/guard.h"
 #include "base/log.h"
 #include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
 #include "base/text.h"
 #include "config/black_tortoise.h"
 #include "config/text_reference.h"
@@ -45,7 +46,7 @@ ProtocolManager& ProtocolManager::Instance() {
 
 void ProtocolManager::Restart() {
   state_ = State::Start;
-  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::CleanProtocolPool);
+  Tell(GlobalMsg::CleanProtocolPool());
 }
 
 void ProtocolManager::Send(std::unique_ptr<ProtocolRequest> request) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/message_bus.h"
+#include "base/messages/activitymsg.h"
 #include "config/tables/trialeventgroup.h"
 #include "config/text_reference.h"
 #include "core/common/time_manager.h"
@@ -67,7 +68,7 @@ void ActivityModel::Update(const Messages::PlayerAttrUpdate& update) {
     known->redTip = tip.istip();
     hasChanged = true;
   }
-  if (hasChanged) MessageManager::Instance().Dispatch(MsgType::ActivityMsg::kActivityRedSignUpdate);
+  if (hasChanged) Tell(ActivityMsg::ActivityRedSignUpdate());
 }
 
 ActivitySource* ActivityModel::Find(int tplId) const {

@@ -5,10 +5,12 @@
 #include <vector>
 
 #include "base/log.h"
+#include "base/messages/activitymsg.h"
 #include "config/tables/trialeventgroup.h"
 #include "config/text_reference.h"
 #include "config/texts/lobby.h"
 #include "config/texts/picture.h"
+#include "core/common/screens/mainactivityview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
@@ -37,24 +39,23 @@ bool IsRequestUnderWay() { return ProtocolManager::Instance().state() == Protoco
 }  // namespace
 
 const HubKind* HubOf(ActivityType type) {
-  using namespace MsgType;
   // clang-format off
   static const HubKind kHubs[] = {
       {.view = ViewType::MainActivityView, .type = ActivityType::Main,
-       .select = ActivityMsg::kSelectMainActivity, .update = ActivityMsg::kUpdateMainActivity,
+       .select = ActivityMsg::SelectMainActivity::kId, .update = ActivityMsg::UpdateMainActivity::kId,
        .name = Lang::Lobby::Activities, .hasPicture = true, .shown = &EntryPopups::MainActivityShown},
       {.view = ViewType::FestivalActivityView, .type = ActivityType::Feast,
-       .select = ActivityMsg::kSelectFestivalActivity, .update = ActivityMsg::kUpdateFestivalActivity,
+       .select = ActivityMsg::SelectFestivalActivity::kId, .update = ActivityMsg::UpdateFestivalActivity::kId,
        .name = Lang::Lobby::FestivalEvents},
       {.view = ViewType::ChargeActivityView, .type = ActivityType::Charge,
-       .select = ActivityMsg::kSelectChargeActivity, .update = ActivityMsg::kUpdateChargeActivity,
+       .select = ActivityMsg::SelectChargeActivity::kId, .update = ActivityMsg::UpdateChargeActivity::kId,
        .name = Lang::Lobby::RechargeEvents, .hasPicture = true, .hearsWhileHidden = true,
        .shown = &EntryPopups::ChargeActivityShown},
       {.view = ViewType::TimeGiftActivityView, .type = ActivityType::TimeGift,
-       .select = ActivityMsg::kSelectTimeGiftActivity, .update = ActivityMsg::kUpdateTimeGiftActivity,
+       .select = ActivityMsg::SelectTimeGiftActivity::kId, .update = ActivityMsg::UpdateTimeGiftActivity::kId,
        .name = Lang::Lobby::TimeGift, .hearsWhileHidden = true},
       {.view = ViewType::ThemeActivityView, .type = ActivityType::Theme,
-       .select = ActivityMsg::kSelectThemeActivity, .update = ActivityMsg::kUpdateThemeActivity,
+       .select = ActivityMsg::SelectThemeActivity::kId, .update = ActivityMsg::UpdateThemeActivity::kId,
        .name = Lang::Lobby::ThemeEvents, .hearsWhileHidden = true},
   };
   // clang-format on
@@ -146,9 +147,10 @@ class ActivityHub : public ViewBase {
     picture.Show(kind_.hasPicture);
   }
 
-  // Argument: the `logicType` of the activity to begin with.
+  //
   void BeginShow(const Args& args) override {
-    wanted_ = args.empty() ? -1 : args[0].As<int>();
+    const Screens::MainActivityView opened = args;  // the other hubs open with the same
+    wanted_ = opened.activity;
     chosen_ = 0;
     OpenWith<GetActivityInfo>(Question(), &ActivityHub::OnInfo);
   }
@@ -237,7 +239,8 @@ class ActivityHub : public ViewBase {
   }
 
   void OnSelect(const Args& args) {
-    const auto* activity = args[0].As<const ActivitySource*>();
+    const ActivityMsg::SelectMainActivity message = args;  // those of the other hubs carry the same
+    const ActivitySource* activity = message.activity;
     if (!IsDeaf() && activity->tplId != chosen_) Choose(activity->tplId);
   }
 

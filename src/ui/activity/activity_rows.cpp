@@ -1,5 +1,6 @@
 #include "ui/activity/activity_rows.h"
 
+#include "base/messages/viewmsg.h"
 #include "config/rules/gift_bags.h"
 #include "config/tables/item.h"
 #include "config/tables/rechargegoods.h"
@@ -39,7 +40,7 @@ void DayRewardRow::Show(Data data) {
 }
 
 void DayRewardRow::OpenShop() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
+  Tell(ViewMsg::HideAllViews());
   OpenScreen(ViewType::ShopView);
 }
 REGISTER_COMPONENT(DayRewardRow);

@@ -1,6 +1,7 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/battlepassviewmsg.h"
 #include "config/tables/rechargegoods.h"
 #include "config/text_reference.h"
 #include "config/texts/battlepass.h"
@@ -72,7 +73,7 @@ class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView>
   void OnBought(const BattlePassBuyLevelResponse& reply) {
     OwnBattlePass().Raise(reply);
     Begin();
-    MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshPassView);
+    Tell(BattlePassViewMsg::RefreshPassView());
   }
 
   std::int64_t price_ = 0;
@@ -120,7 +121,7 @@ class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
     Pay::Instance().StartPayWithParam(reply.param(), [](const Purchased&) {
       OwnBattlePass().payPlayer = true;
       PlayerState::Changed();
-      MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshViewAndData);
+      Tell(BattlePassViewMsg::RefreshViewAndData());
     });
   }
 };

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/battlepassviewmsg.h"
 #include "config/tables/battlepasstask.h"
 #include "config/texts/battlepass.h"
 #include "config/texts/picture.h"
@@ -157,7 +158,7 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
     OwnBattlePass().Raise(reply);
     OwnTasks().Setup(Chosen().family, reply.tasklist());
     OwnBattlePass().taskRedPoint = std::ranges::any_of(kPages, HasReward);
-    MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshPassView);
+    Tell(BattlePassViewMsg::RefreshPassView());
     ScreenManager::Instance().ShowIconTip(Format(Lang::BattlePass::ExpGained.Get(), reply.addexp()),
                                           Item(kPassExperience, 0));
   }

@@ -2,11 +2,13 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/battlepassviewmsg.h"
 #include "config/tables/heroskin.h"
 #include "config/text_reference.h"
 #include "config/texts/battlepass.h"
 #include "config/texts/picture.h"
 #include "config/texts/recharge.h"
+#include "core/common/screens/helppopview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -144,8 +146,8 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Button claimAll{*this, "claimAll", Lang::BattlePass::ClaimAllButton, &BattlePassView::ClaimAll};
   RedPoint claimMark{*this, "claimAll/mark", [] { return OwnBattlePass().HasLevelReward(); }};
 
-  On changed{*this, MsgType::BattlePassViewMsg::RefreshViewAndData, &BattlePassView::AskAgain};
-  On raised{*this, MsgType::BattlePassViewMsg::RefreshPassView, &BattlePassView::FollowLevel};
+  On changed{*this, BattlePassViewMsg::RefreshViewAndData::kId, &BattlePassView::AskAgain};
+  On raised{*this, BattlePassViewMsg::RefreshPassView::kId, &BattlePassView::FollowLevel};
   Every second{*this, 1, &BattlePassView::OnSecond};
 
   BattlePassView() {
@@ -190,7 +192,8 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   void ClaimDaily();
   void OnDailyClaimed();
   void ExplainEnd() {
-    OpenScreen(ViewType::HelpPopView, Lang::Recharge::UnsubscribeContent.Get(), Lang::Recharge::UnsubscribeTitle.Get());
+    OpenScreen(Screens::HelpPopView{.text = Lang::Recharge::UnsubscribeContent.Get(),
+                                    .title = Lang::Recharge::UnsubscribeTitle.Get()});
   }
 
   std::vector<const BattlepasslevelData*> rows_;

@@ -7,6 +7,7 @@
 #include "config/arguments.h"
 #include "config/text_reference.h"
 #include "config/texts/shopinfo.h"
+#include "core/common/screens/activityshopinfopopview.h"
 #include "engine/app.h"
 #include "net/activity_purchases.h"
 #include "net/commands/shop.h"
@@ -24,7 +25,7 @@ std::string ActivityShopItemData::LeftText() const {
   return HasLimit() ? Format(Lang::ShopInfo::Stock.Get(), surplusCount, row->buyLimit) : std::string();
 }
 
-// Buys some of one thing. Argument: the goods.
+// Buys some of one thing.
 class ActivityShopInfoPopView final : public View<ViewType::ActivityShopInfoPopView> {
  public:
   Text title{*this, "title"};
@@ -38,7 +39,8 @@ class ActivityShopInfoPopView final : public View<ViewType::ActivityShopInfoPopV
   Text price{*this, "buy/price"};
 
   void BeginShow(const Args& args) override {
-    goods_ = *args[0].As<const ActivityShopItemData*>();
+    const Screens::ActivityShopInfoPopView opened = args;
+    goods_ = *opened.goods;
     const ItemCount sold = SingleItem(goods_.row->rewardShow);
     item_ = std::make_unique<Item>(sold.item, static_cast<std::uint64_t>(sold.count));
     item.Set(*item_);
@@ -118,7 +120,7 @@ class ItemShopActivityNode final : public UiPart {
  private:
   void Open() {
     if (goods_.HasLimit() && goods_.surplusCount <= 0) return;
-    OpenScreen(ViewType::ActivityShopInfoPopView, &std::as_const(goods_));
+    OpenScreen(Screens::ActivityShopInfoPopView{.goods = &goods_});
   }
 
   ActivityShopItemData goods_;

@@ -7,6 +7,7 @@
 #include "config/text_reference.h"
 #include "config/texts/activity.h"
 #include "config/texts/recharge.h"
+#include "core/common/screens/helppopview.h"
 #include "net/activity_purchases.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"
@@ -69,7 +70,8 @@ class TimeGiftActivity final : public BannerPanel {
   }
 
   void ShowNotice() {
-    OpenScreen(ViewType::HelpPopView, Lang::Recharge::UnsubscribeContent.Get(), Lang::Recharge::UnsubscribeTitle.Get());
+    OpenScreen(Screens::HelpPopView{.text = Lang::Recharge::UnsubscribeContent.Get(),
+                                    .title = Lang::Recharge::UnsubscribeTitle.Get()});
   }
 
   void Buy() { Send<BuyGiftBag>(Purchase<BuyGiftBagRequest>(Id()), &TimeGiftActivity::OnReply); }

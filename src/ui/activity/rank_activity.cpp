@@ -3,6 +3,7 @@
 #include "config/tables/mainroguerank.h"
 #include "config/text_reference.h"
 #include "config/texts/activity.h"
+#include "core/common/screens/activityrankrewardpopview.h"
 #include "core/common/time_manager.h"
 #include "net/messages/task.pb.h"
 #include "player/models/activity_model.h"
@@ -10,7 +11,7 @@
 #include "ui/activity/ranking.h"
 #include "ui/race/rank_reward_view.h"
 
-// What the places of the ranking bring. Argument: the group of its rows.
+// What the places of the ranking bring.
 class RankRewardPopView final : public RankRewardView<MainroguerankData, ViewType::ActivityRankRewardPopView> {
  public:
   RankRewardPopView() : RankRewardView(Lang::Activity::RankRewardTitle, Lang::Activity::MyRankReward) {}
@@ -64,6 +65,8 @@ class MainRogueRankActivity final : public BannerPanel {
     RenewSoon();
   }
 
-  void ShowRewards() { OpenScreen(ViewType::ActivityRankRewardPopView, CellList<std::int32_t>(Row().param)[1]); }
+  void ShowRewards() {
+    OpenScreen(Screens::ActivityRankRewardPopView{.group = CellList<std::int32_t>(Row().param)[1]});
+  }
 };
 REGISTER_COMPONENT(MainRogueRankActivity);

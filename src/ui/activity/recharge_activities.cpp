@@ -10,6 +10,8 @@
 #include "config/texts/activity.h"
 #include "config/texts/picture.h"
 #include "config/texts/recharge.h"
+#include "core/common/screens/helppopview.h"
+#include "core/common/screens/servanttipview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/activity_purchases.h"
@@ -194,7 +196,8 @@ class FirstChargeActivity final : public BannerPanel {
 
   void OpenShop() { OpenScreen(ViewType::ShopView); }
   void ShowNotice() {
-    OpenScreen(ViewType::HelpPopView, Lang::Recharge::UnsubscribeContent.Get(), Lang::Recharge::UnsubscribeTitle.Get());
+    OpenScreen(Screens::HelpPopView{.text = Lang::Recharge::UnsubscribeContent.Get(),
+                                    .title = Lang::Recharge::UnsubscribeTitle.Get()});
   }
 
   // The greatest of the gifts: a servant, or a piece of equipment as good as what the hero wears.
@@ -209,7 +212,7 @@ class FirstChargeActivity final : public BannerPanel {
       ServantData servant;
       servant.tplId = what[1];
       servant.level = 1;
-      OpenScreen(ViewType::ServantTipView, &servant);
+      OpenScreen(Screens::ServantTipView{.servant = &servant});
     }
   }
 

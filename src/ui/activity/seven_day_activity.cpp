@@ -2,6 +2,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/messages/activitymsg.h"
 #include "config/tables/sevendayslogin.h"
 #include "config/text_reference.h"
 #include "config/texts/activity.h"
@@ -45,7 +46,7 @@ class SevenDayActivityNode final : public UiPart {
     taken.Show(isTaken);
     ready.Show(CanClaim(data, number));
     GetObject().GetOrAdd<ClickListener>().onClick = [number](const PointerEvent&) {
-      MessageManager::Instance().Dispatch(MsgType::ActivityMsg::kClickSevenDayNode, number);
+      Tell(ActivityMsg::ClickSevenDayNode{.day = number});
     };
   }
 };
@@ -59,7 +60,7 @@ class SevenDayActivity final : public BannerPanel {
   ItemCells rewards{*this, "rewards", {150, 150}};
   Button claim{*this, "claim", Lang::Activity::Claim, &SevenDayActivity::Claim};
   Picture claimed{*this, "claimed"};
-  On picked{*this, MsgType::ActivityMsg::kClickSevenDayNode, &SevenDayActivity::OnPicked};
+  On picked{*this, &SevenDayActivity::OnPicked};
 
   void OnCreate() override {
     BannerPanel::OnCreate();
@@ -104,8 +105,8 @@ class SevenDayActivity final : public BannerPanel {
     claimed.Show(IsClaimed(data, selected_));
   }
 
-  void OnPicked(const Args& args) {
-    selected_ = args[0].As<int>();
+  void OnPicked(const ActivityMsg::ClickSevenDayNode& message) {
+    selected_ = message.day;
     RenewSoon();
   }
 

@@ -1,3 +1,5 @@
+#include "base/messages/trialviewmsg.h"
+#include "base/messages/viewmsg.h"
 #include "config/tables/trialeventgroup.h"
 #include "config/text_reference.h"
 #include "config/texts/activity.h"
@@ -62,7 +64,7 @@ class TrialActivity final : public BannerPanel {
     const int activity = Id();  // this page ends with its hub
     CloseScreen(ViewType::MainActivityView);
     ShowActivityTrial(activity, records);
-    MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::RefreshChapterView);
+    Tell(TrialViewMsg::RefreshChapterView());
   }
 };
 REGISTER_COMPONENT(TrialActivity);
@@ -83,7 +85,7 @@ class MainRogueDropActivity final : public BannerPanel {
     return IntList(Row().existenceTime)[0] == 0 ? std::string() : BannerPanel::TimeText();
   }
   void GoThere() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
+    Tell(ViewMsg::HideAllViews());
     OpenScreen(ViewType::MainRoguePveView);
   }
 };

@@ -2,6 +2,8 @@
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
+#include "core/common/screens/battlepveendview.h"
+#include "core/common/screens/mapbuffpopview.h"
 #include "engine/app.h"
 #include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
@@ -23,7 +25,7 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
 
   BattleBuffSelectPopView() { backdrop = Backdrop::World; }
 
-  void BeginShow(const Args& args) override {
+  void BeginShow(const Args&) override {
     GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;  // one has to choose
     buffs_ = BattleManager::Instance().result.winBuffIds;
     skip.Show(buffs_.empty());
@@ -34,7 +36,7 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
 
   void HideView() override {
     ViewBase::HideView();
-    OpenScreen(ViewType::BattlePveEndView, BattleManager::Instance().result.hasWin);
+    OpenScreen(Screens::BattlePveEndView{.hasWon = BattleManager::Instance().result.hasWin});
   }
 
  private:
@@ -44,7 +46,7 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
   }
   void ShowHeld() {
     const auto* blessings = &Trial()->buffIds;
-    OpenScreen(ViewType::MapBuffPopView, blessings);
+    OpenScreen(Screens::MapBuffPopView{.buffs = blessings});
   }
 
   void Deal() {

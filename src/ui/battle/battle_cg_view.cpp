@@ -1,7 +1,9 @@
 #include <functional>
 
+#include "base/messages/battleviewmsg.h"
 #include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/battlecgview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "session/sdk_interface.h"
@@ -16,12 +18,13 @@ class BattleCGView final : public View<ViewType::BattleCGView> {
   Text words{*this, "words"};
   Button skip{*this, "skip", Lang::BattlePve::StorySkip, &BattleCGView::HideView};
 
-  On ended{*this, MsgType::BattleViewMsg::kBattleCGViewEndMsg, &BattleCGView::HideView};
+  On ended{*this, BattleViewMsg::BattleCGViewEnd::kId, &BattleCGView::HideView};
 
   BattleCGView() { backdrop = Backdrop::World; }
 
   void BeginShow(const Args& args) override {
-    if (!args.empty()) whenOver_ = *args[0].As<const std::function<void()>*>();
+    const Screens::BattleCGView opened = args;
+    if (opened.whenOver) whenOver_ = *opened.whenOver;
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_CG");
     TrackMgr::SendGameTrackWithParam("Cutscene_Start", {{"track_type", "Cutscene_Start"}});
     StopRoutines();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/message_bus.h"
+#include "core/common/screens/battleroguepveendview.h"
 #include "net/room/room_client.h"
 #include "session/battle_manager.h"
 #include "ui/framework/view.h"
@@ -25,7 +26,7 @@ void OpenBattleResult() {
   if (battles.IsReplay()) return battles.Leave();
   const BattleType type = battles.battleType();
   const bool hasWon = battles.result.hasWin;
-  if (IsRun(type)) return OpenScreen(ViewType::BattleRoguePveEndView, hasWon);
+  if (IsRun(type)) return OpenScreen(Screens::BattleRoguePveEndView{.hasWon = hasWon});
   if (type == BT_THEME_RACE) return OpenScreen(ViewType::ThemeRaceEndView);
   if (type == BT_PVE && hasWon && !battles.result.winBuffIds.empty())
     return OpenScreen(ViewType::BattleBuffSelectPopView);

@@ -5,6 +5,7 @@
 #include "config/tables/surviverogue.h"
 #include "config/tables/surviveroguesub.h"
 #include "config/texts/battlepve.h"
+#include "core/common/screens/battleroguepveendview.h"
 #include "player/models/survive_info.h"
 #include "player/rules/sort_orders.h"
 #include "ui/battle/result_view.h"
@@ -19,7 +20,7 @@ class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEn
     ResultSummary summary{.hasWon = hasWon, .loot = Result().winItems};
     std::ranges::stable_sort(summary.loot, kRunLootOrder);
     summary.verdict = hasWon ? Lang::BattlePve::WinDialogue : Lang::BattlePve::LoseComment;
-    std::string progress = Percentage(args.size() > 1 ? args[1].As<int>() : 100, 100);
+    std::string progress = Percentage(Screens::BattleRoguePveEndView(args).progress, 100);
     std::string overrun;  // by so many monsters of so many
     if (const Battle* battle = BattleManager::Instance().battle()) {
       int seconds = Result().fightSeconds;

@@ -1,5 +1,10 @@
 #include <algorithm>
 
+#include "base/messages/battlemsg.h"
+#include "base/messages/battleviewmsg.h"
+#include "base/messages/loadingmsg.h"
+#include "base/messages/networkmsg.h"
+#include "base/messages/viewmsg.h"
 #include "battle/battle.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
@@ -13,6 +18,7 @@
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/battlecgview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -63,24 +69,24 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   PanelOf<RevivePanel> revival{*this, "revival"};
   PanelOf<PausePanel> pause{*this, "pause"};
 
-  On loaded{*this, MsgType::LoadingMsg::loadingSceneDisable, &BattleBaseView::Begin};
-  On dead{*this, MsgType::BattleViewMsg::kRogueRebirthMsg, &BattleBaseView::OfferRevival};
-  On over{*this, MsgType::BattleViewMsg::kShowEndBtnMsg, &BattleBaseView::ShowEnd};
-  On opened{*this, MsgType::ViewMsg::show, &BattleBaseView::OnViewOpened};
-  On hidden{*this, MsgType::BattleViewMsg::kHideUiMsg, &BattleBaseView::HideHud};
-  On shown{*this, MsgType::BattleViewMsg::kShowUiMsg, &BattleBaseView::ShowHud};
+  On loaded{*this, LoadingMsg::LoadingSceneDisable::kId, &BattleBaseView::Begin};
+  On dead{*this, &BattleBaseView::OfferRevival};
+  On over{*this, &BattleBaseView::ShowEnd};
+  On opened{*this, &BattleBaseView::OnViewOpened};
+  On hidden{*this, BattleViewMsg::HideUi::kId, &BattleBaseView::HideHud};
+  On shown{*this, BattleViewMsg::ShowUi::kId, &BattleBaseView::ShowHud};
   // The tutorial takes all controls away and gives them back one by one.
-  On bare{*this, MsgType::BattleViewMsg::kHideBattleUiMsg, &BattleBaseView::HideControls};
-  On canFire{*this, MsgType::BattleViewMsg::kShowBattleAttackBtnMsg, &BattleBaseView::GiveFire};
-  On canMove{*this, MsgType::BattleViewMsg::kShowBattleMoveBtnMsg, &BattleBaseView::GiveStick};
-  On hasHealth{*this, MsgType::BattleViewMsg::kShowBattleHeroHpMsg, &BattleBaseView::GiveHealth};
-  On canDodge{*this, MsgType::BattleViewMsg::kShowBattleDodgeBtnMsg, &BattleBaseView::GiveDodge};
-  On canTransform{*this, MsgType::BattleViewMsg::kShowServantBtnMsg, &BattleBaseView::GiveServant};
-  On canCast{*this, MsgType::BattleViewMsg::kShowBattleSkillBtnMsg, &BattleBaseView::GiveSkill};
+  On bare{*this, BattleViewMsg::HideBattleUi::kId, &BattleBaseView::HideControls};
+  On canFire{*this, BattleViewMsg::ShowBattleAttackBtn::kId, &BattleBaseView::GiveFire};
+  On canMove{*this, BattleViewMsg::ShowBattleMoveBtn::kId, &BattleBaseView::GiveStick};
+  On hasHealth{*this, BattleViewMsg::ShowBattleHeroHp::kId, &BattleBaseView::GiveHealth};
+  On canDodge{*this, BattleViewMsg::ShowBattleDodgeBtn::kId, &BattleBaseView::GiveDodge};
+  On canTransform{*this, BattleViewMsg::ShowServantBtn::kId, &BattleBaseView::GiveServant};
+  On canCast{*this, &BattleBaseView::GiveSkill};
   // Of a team.
-  On paused{*this, MsgType::NetworkMsg::kNetBattlePauseStateMsg, &BattleBaseView::OnTeamPaused};
-  On result{*this, MsgType::NetworkMsg::kNetBattleShowResultMsg, &BattleBaseView::ShowTeamResult};
-  On home{*this, MsgType::NetworkMsg::kNetBattleBackHomeMsg, &BattleBaseView::GoHome};
+  On paused{*this, &BattleBaseView::OnTeamPaused};
+  On result{*this, NetworkMsg::NetBattleShowResult::kId, &BattleBaseView::ShowTeamResult};
+  On home{*this, NetworkMsg::NetBattleBackHome::kId, &BattleBaseView::GoHome};
 
   void BeginShow(const Args&) override {
     Get<UiBackButtonNode>()->isBaseView = true;
@@ -121,7 +127,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
       if (view) view->Fight();
       TrackMgr::SendGameTrackWithParam("dialogue_End", {{"track_type", "dialogue_End"}});
     };
-    OpenScreen(ViewType::BattleCGView, &fight);
+    OpenScreen(Screens::BattleCGView{.whenOver = &fight});
   }
 
   void Fight() {
@@ -160,7 +166,9 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     if (!battle->IsOver() && !battle->entities->inPauseState) pause->Open();  // a choice holds it, too
     return true;
   }
-  void OnTeamPaused(const Args& args) { args[0].As<bool>() ? void(Pause()) : pause->Resume(); }
+  void OnTeamPaused(const NetworkMsg::NetBattlePauseState& message) {
+    message.isPaused ? void(Pause()) : pause->Resume();
+  }
 
   // Who touches the screen while a boss dies has seen enough; but not who still fires.
   void SkipScene() {
@@ -212,20 +220,20 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   }
   void GiveDodge() { SetSeen(controls->dodge, true); }
   void GiveServant() { SetSeen(controls->servant, true); }
-  void GiveSkill(const Args& args) {
+  void GiveSkill(const BattleViewMsg::ShowBattleSkillBtn& message) {
     constexpr int kSecond = 2;  // the servant is 0
-    SetSeen(args[0].As<int>() == kSecond ? controls->secondSkill : controls->firstSkill, true);
+    SetSeen(message.slot == kSecond ? controls->secondSkill : controls->firstSkill, true);
   }
 
-  void OfferRevival(const Args& args) { revival->Offer(args); }
+  void OfferRevival(const BattleViewMsg::RogueRebirth& offer) { revival->Offer(offer); }
 
-  void ShowEnd(const Args& args) {
+  void ShowEnd(const BattleViewMsg::ShowEndBtn& message) {
     revival.Hide();
     pause.Hide();
     if (!IsRoomInUse()) FadeOut();
     if (isResultShown_) return;
     const bool leadsOn = EndsByItself();
-    end->Tell(args[0].As<bool>(), Overrun(), !leadsOn);
+    end->Tell(message.hasWon, Overrun(), !leadsOn);
     if (leadsOn) StartRoutine(EndSoon());
   }
 
@@ -274,15 +282,15 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     }
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleEnd");
     co_await Seconds(0.9f);
-    MessageManager::Instance().Dispatch(MsgType::BattleMsg::kSendEndProtocolMsg);
+    Tell(BattleMsg::SendEndProtocol());
   }
 
   // A result covers what was there.
-  void OnViewOpened(const Args& args) {
+  void OnViewOpened(const ViewMsg::Show& message) {
     using enum ViewType;
     constexpr ViewType kResults[] = {BattlePveEndView, BattleWarriorEndView,    BattleRoguePveEndView,
                                      ThemeRaceEndView, BattleBuffSelectPopView, FightRaceEndView};
-    if (args.empty() || std::ranges::find(kResults, args[0].As<ViewType>()) == std::end(kResults)) return;
+    if (std::ranges::find(kResults, message.screen) == std::end(kResults)) return;
     isResultShown_ = true;
     end.Hide();
   }

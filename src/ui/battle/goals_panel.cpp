@@ -30,8 +30,6 @@ REGISTER_COMPONENT(RoomEndNode);
 REGISTER_COMPONENT(GoalsPanel);
 
 namespace {
-constexpr std::size_t kText = 3;  // of a message from the battle: an argument
-
 struct Progress {
   int now = 0, total = 0;
   bool isShare = false;  // of a way, per cent
@@ -214,9 +212,9 @@ void GoalsPanel::OnCreate() {
   ClearGoals();
 }
 
-void GoalsPanel::OnRoomStartSpawnMsg(const Args& args) {
+void GoalsPanel::OnRoomStartSpawnMsg(const BattleMsg::RoomStartSpawnLogic& message) {
   ClearGoals();
-  const auto row = GetConfigDic<MonsterspawnData>().Find(ToInt(args[kText].As<std::string_view>()));
+  const auto row = GetConfigDic<MonsterspawnData>().Find(message.spawn);
   spawn_ = row.get();
   wave_ = 0;
   if (!row) return;
@@ -251,13 +249,13 @@ void GoalsPanel::ClearGoals() {
   for (auto& node : nodes) node.Hide();
 }
 
-// "0": the room was lost, but the way leads on.
-void GoalsPanel::OnRoomEndMsg(const Args& args) {
-  const bool isLost = args[kText].As<std::string_view>() == "0";
+// A room may be lost, and the way lead on.
+void GoalsPanel::OnRoomEndMsg(const BattleViewMsg::RoomEnd& message) {
   ClearGoals();
   tips_.clear();
   tipLeft_ = 0;
-  done.Set(GetApp().assets.LoadSprite((isLost ? Lang::Picture::RoomEndLose : Lang::Picture::RoomEndComplete).Get()));
+  done.Set(GetApp().assets.LoadSprite(
+      (message.isPassed ? Lang::Picture::RoomEndComplete : Lang::Picture::RoomEndLose).Get()));
   done.Show();
   CanvasGroup& group = done.GetObject().GetOrAdd<CanvasGroup>();
   group.alpha = 1;

@@ -2,6 +2,8 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/battlemsg.h"
+#include "base/messages/battleviewmsg.h"
 #include "ui/battle/trailing_bar.h"
 #include "ui/framework/view.h"
 
@@ -49,17 +51,17 @@ class GoalsPanel final : public UIPanelBase {
 
   float lowered = 0;  // where something else takes the corner
 
-  On spawned{*this, MsgType::BattleMsg::kRoomStartSpawnLogicMsg, &GoalsPanel::OnRoomStartSpawnMsg};
-  On reached{*this, MsgType::BattleMsg::kRoomWaveEndSendMsg, &GoalsPanel::ClearGoals};
-  On failed{*this, MsgType::BattleMsg::kRoomWaveFailEndSendMsg, &GoalsPanel::ClearGoals};
-  On ended{*this, MsgType::BattleViewMsg::kRoomEndMsg, &GoalsPanel::OnRoomEndMsg};
+  On spawned{*this, &GoalsPanel::OnRoomStartSpawnMsg};
+  On reached{*this, BattleMsg::RoomWaveEndSend::kId, &GoalsPanel::ClearGoals};
+  On failed{*this, BattleMsg::RoomWaveFailEndSend::kId, &GoalsPanel::ClearGoals};
+  On ended{*this, &GoalsPanel::OnRoomEndMsg};
 
   void OnCreate() override;
   void OnFrame() override;
 
  private:
-  void OnRoomStartSpawnMsg(const Args& args);
-  void OnRoomEndMsg(const Args& args);
+  void OnRoomStartSpawnMsg(const BattleMsg::RoomStartSpawnLogic& message);
+  void OnRoomEndMsg(const BattleViewMsg::RoomEnd& message);
   void AddGoals(std::string_view cell, bool isFail);
   void ClearGoals();
   void ShowTips(const Battle& battle);

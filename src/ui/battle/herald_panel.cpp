@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/mainroguebuffguide.h"
@@ -54,8 +55,8 @@ void HeraldPanel::ShowSeries() {
                       .seconds = 3});
 }
 
-void HeraldPanel::OnEliteMonsterShowMsg(const Args& args) {
-  if (const auto row = GetConfigDic<MonsterData>().Find(args[1].As<int>())) ShowFoe(*row, false);
+void HeraldPanel::OnEliteMonsterShowMsg(const BattleViewMsg::EliteMonsterShow& message) {
+  if (const auto row = GetConfigDic<MonsterData>().Find(message.monster)) ShowFoe(*row, false);
 }
 
 void HeraldPanel::ShowFoe(const MonsterData& row, bool isBoss) {

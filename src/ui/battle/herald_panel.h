@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "base/messages/battleviewmsg.h"
 #include "ui/battle/score_cell.h"
 #include "ui/framework/view.h"
 
@@ -20,7 +21,7 @@ class HeraldPanel final : public UIPanelBase {
   Text words{*this, "card/words"};
   PanelOf<BattleScoreCellNode> goals[3]{{*this, "card/goal1"}, {*this, "card/goal2"}, {*this, "card/goal3"}};
 
-  On elite{*this, MsgType::BattleViewMsg::kEliteMonsterShowMsg, &HeraldPanel::OnEliteMonsterShowMsg};
+  On elite{*this, &HeraldPanel::OnEliteMonsterShowMsg};
 
   void OnCreate() override;
   void OnFrame() override;
@@ -35,7 +36,7 @@ class HeraldPanel final : public UIPanelBase {
     float seconds = 2, delay = 0;
     std::vector<const TrialmapscoregroupData*> goals{};
   };
-  void OnEliteMonsterShowMsg(const Args& args);
+  void OnEliteMonsterShowMsg(const BattleViewMsg::EliteMonsterShow& message);
   void ShowSeries();
   void Show(const Card& card);
   void ShowFigure(const std::string& path);

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 
+#include "base/messages/globalmsg.h"
 #include "battle/inputs.h"
 #include "ui/battle/action_hint.h"
 #include "ui/battle/aim_button.h"
@@ -36,8 +37,8 @@ struct HeroControls final : UIPanelBase {
   RoundButton action{*this, "action", "E"};                  // where the hero stands at something
   PanelOf<ActionHint> hint{*this, "hint"};                   // what it is
 
-  On stickSet{*this, MsgType::GlobalMsg::joystickStateChangeMsg, &HeroControls::ReadSettings};
-  On fireSet{*this, MsgType::GlobalMsg::fireControlChange, &HeroControls::ReadSettings};
+  On stickSet{*this, GlobalMsg::JoystickStateChange::kId, &HeroControls::ReadSettings};
+  On fireSet{*this, GlobalMsg::FireControlChange::kId, &HeroControls::ReadSettings};
 
   void OnStart() override;
   void OnFrame() override;

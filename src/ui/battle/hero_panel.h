@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 
+#include "base/messages/battleviewmsg.h"
 #include "ui/battle/buff_icons.h"
 #include "ui/battle/hud_graphics.h"
 #include "ui/battle/shield_bar.h"
@@ -22,7 +23,7 @@ class HeroPanel final : public UIPanelBase {
   Picture frame{*this, "frame", "HeadIcon|frameSilver"};
   BuffRow buffs{*this, "buffs"};
 
-  On lifeUp{*this, MsgType::BattleViewMsg::kRogueLifeUpMsg, &HeroPanel::Glow};
+  On lifeUp{*this, BattleViewMsg::RogueLifeUp::kId, &HeroPanel::Glow};
 
   void Show(const Hero& hero);
   void OnStart() override;

@@ -1,5 +1,7 @@
 #include "ui/battle/news_panel.h"
 
+#include "base/messages/battleviewmsg.h"
+#include "base/messages/triggermsg.h"
 #include "battle/battle.h"
 #include "battle/flow/battle_logic.h"
 #include "config/arguments.h"
@@ -30,11 +32,10 @@ void NewsPanel::OnCreate() {
   line.Hide();
 }
 
-// Arguments: the hero, the servant, its skill.
-void NewsPanel::OnShowServantEffectMsg(const Args& args) {
+void NewsPanel::OnShowServantEffectMsg(const TriggerMsg::ShowServantEffect& message) {
   if (GetApp().preferences.GetInt("HideServantEffectSwitch", 1) <= 0) return;
-  const auto servant = GetConfigDic<HeroicsoulData>().Find(args[1].As<int>());
-  const auto skill = GetConfigDic<SpellData>().Find(args[2].As<int>());
+  const auto servant = GetConfigDic<HeroicsoulData>().Find(message.servant);
+  const auto skill = GetConfigDic<SpellData>().Find(message.skill);
   if (!servant) return;
   News news{.icon = std::string(servant->passivePicPath.empty() ? servant->transformHeadIcon : servant->passivePicPath),
             .title = std::string(Utility::GetLangValueByLine(servant->name)),
@@ -49,10 +50,10 @@ void NewsPanel::OnShowServantEffectMsg(const Args& args) {
   Tell(std::move(news));
 }
 
-// Arguments: the hero and the buff, each of which is told once a battle.
-void NewsPanel::OnShowRogueExtraBuffMsg(const Args& args) {
+// Each is told once a battle.
+void NewsPanel::OnShowRogueExtraBuffMsg(const BattleViewMsg::ShowRogueExtraBuff& message) {
   const Hero* hero = BattleManager::Instance().GetPlayer();
-  const auto row = GetConfigDic<OtherbuffbasicData>().Find(args[1].As<int>());
+  const auto row = GetConfigDic<OtherbuffbasicData>().Find(message.buff);
   if (!hero || !row || !toldBuffs_.insert(row->id).second) return;
   Tell({.icon = std::string(row->icon),
         .title = Lang::BattlePve::UltimateSkillTitle,

@@ -3,6 +3,8 @@
 #include <set>
 #include <string>
 
+#include "base/messages/battleviewmsg.h"
+#include "base/messages/triggermsg.h"
 #include "ui/framework/view.h"
 
 // What has just come, in a line at the left edge below the blessings: a servant's help, a series of blessings, loot.
@@ -16,8 +18,8 @@ class NewsPanel final : public UIPanelBase {
   Text text{*this, "line/text"};
   Picture quality{*this, "line/quality"};
 
-  On servant{*this, MsgType::TriggerMsg::kShowServantEffectMsg, &NewsPanel::OnShowServantEffectMsg};
-  On extra{*this, MsgType::BattleViewMsg::kShowRogueExtraBuffMsg, &NewsPanel::OnShowRogueExtraBuffMsg};
+  On servant{*this, &NewsPanel::OnShowServantEffectMsg};
+  On extra{*this, &NewsPanel::OnShowRogueExtraBuffMsg};
 
   void OnCreate() override;
   void OnFrame() override;
@@ -31,8 +33,8 @@ class NewsPanel final : public UIPanelBase {
     float seconds = 2;
     std::string back = "Ui|glass", quality{};
   };
-  void OnShowServantEffectMsg(const Args& args);
-  void OnShowRogueExtraBuffMsg(const Args& args);
+  void OnShowServantEffectMsg(const TriggerMsg::ShowServantEffect& message);
+  void OnShowRogueExtraBuffMsg(const BattleViewMsg::ShowRogueExtraBuff& message);
   void Tell(News news);
 
   std::deque<News> waiting_;

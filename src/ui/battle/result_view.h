@@ -3,7 +3,9 @@
 #include <utility>
 #include <vector>
 
+#include "base/messages/battleviewmsg.h"
 #include "config/texts/battlepve.h"
+#include "core/common/screens/battlepveendview.h"
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
 #include "ui/battle/result_panel.h"
@@ -12,19 +14,22 @@
 #include "ui/parts/clock_text.h"
 
 // What the screens share that tell how a battle went. They read BattleManager::result, which outlives the battle: what
-// was swept in the lobby is shown there, and then only the screen closes. Their first argument is whether it was won.
+// was swept in the lobby is shown there, and then only the screen closes.
 template <ViewType kType>
 class ResultView : public View<kType> {
  public:
   PanelOf<ResultPanel> result{*this, "result"};
-  On answered{*this, MsgType::BattleViewMsg::kShowEndBtnMsg, &ResultView::OnAnswered};
+  On answered{*this, BattleViewMsg::ShowEndBtn::kId, &ResultView::OnAnswered};
 
   ResultView() { this->backdrop = Backdrop::World; }
 
  protected:
   std::string_view LayoutName() const override { return "ResultView"; }
   static const BattleResult& Result() { return BattleManager::Instance().result; }
-  static bool HasWon(const Args& args) { return args.empty() ? Result().hasWin : args[0].As<bool>(); }
+  static bool HasWon(const Args& args) {
+    const Screens::BattlePveEndView opened = args;  // the other results open with the same
+    return opened.hasWon;
+  }
   static std::vector<ResultSummary::Figure> TimeAndHits() {
     return {{"Ui|clock", ClockText(Result().fightSeconds), Lang::BattlePve::FightTime},
             {"Ui|hit", std::to_string(Result().hitCount), Lang::BattlePve::HitsTaken}};
@@ -35,7 +40,8 @@ class ResultView : public View<kType> {
 
   // One tap opens the result for a whole team, whose servers may answer later.
   void OnAnswered() {
-    if (this->GetObject().Active()) this->BeginShow({});
+    const Boxed hasWon = Result().hasWin;
+    if (this->GetObject().Active()) this->BeginShow(Args({&hasWon, 1}));
   }
 
   void Show(ResultSummary summary) {

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/messages/battlemsg.h"
+#include "base/messages/battleviewmsg.h"
+#include "base/messages/globalmsg.h"
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
 #include "config/text_reference.h"
@@ -24,11 +27,10 @@ namespace {
 const std::string kAdvertId = std::to_string(int(ViewType::BattleView));
 }
 
-void RevivePanel::Offer(const Args& args) {
-  if (args.size() < 4) return;
-  item_ = args[0].As<int>();
-  count_ = args[1].As<int>();
-  revivesLeft_ = args[2].As<int>();
+void RevivePanel::Offer(const BattleViewMsg::RogueRebirth& offer) {
+  item_ = offer.item;
+  count_ = offer.count;
+  revivesLeft_ = offer.byItem;
   const auto row = ConfigUtility::GetItemData(item_);
   cost.Set(
       Format(Lang::BattlePve::ReviveCost.Get(), count_, row ? Utility::GetLangValueByLine(row->nameTextPath) : ""));
@@ -40,7 +42,7 @@ void RevivePanel::Offer(const Args& args) {
 
   GetObject().SetActive(true);
   GetObject().SetAsLastSibling();
-  advert.Show(args[3].As<int>() > 0 && FreeByAdvert::HasAdverts());
+  advert.Show(offer.byAdvert > 0 && FreeByAdvert::HasAdverts());
   CanvasGroup& group = GetObject().GetOrAdd<CanvasGroup>();
   group.alpha = 0;
   GetApp().tweens.Play(FadeTo(group, 1, 0.3f));
@@ -74,9 +76,9 @@ void RevivePanel::WatchAdvert() {
   SdkInterface::Instance().PlayAd(kAdvertId);
 }
 
-void RevivePanel::OnAdOver(const Args& args) {
-  if (!isWatching_ || args.size() < 2 || args[0].As<std::string_view>() != kAdvertId) return;
-  Answer(args[1].As<bool>(), kByAdvert);
+void RevivePanel::OnAdOver(const GlobalMsg::AdOver& over) {
+  if (!isWatching_ || over.advert != kAdvertId) return;
+  Answer(over.seen, kByAdvert);
 }
 
 void RevivePanel::GiveUp() { Answer(false, kByItem); }
@@ -84,5 +86,5 @@ void RevivePanel::GiveUp() { Answer(false, kByItem); }
 void RevivePanel::Answer(bool isAccepted, Way way) {
   isWatching_ = false;
   GetObject().SetActive(false);
-  MessageManager::Instance().Dispatch(MsgType::BattleMsg::kRogueRebirthCallMsg, isAccepted, int(way));
+  Tell(BattleMsg::RogueRebirthCall{.isAccepted = isAccepted, .way = int(way)});
 }

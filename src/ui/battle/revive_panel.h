@@ -1,4 +1,6 @@
 #pragma once
+#include "base/messages/battleviewmsg.h"
+#include "base/messages/globalmsg.h"
 #include "config/texts/battlepve.h"
 #include "config/texts/chapter.h"
 #include "ui/battle/hud_graphics.h"
@@ -21,10 +23,9 @@ class RevivePanel final : public UIPanelBase {
   Button advert{*this, "advert", Lang::Chapter::ReviveByAdvert, &RevivePanel::WatchAdvert};
   Button giveUp{*this, "giveUp", Lang::BattlePve::GiveUpRun, &RevivePanel::GiveUp};
 
-  On watched{*this, MsgType::GlobalMsg::adOver, &RevivePanel::OnAdOver};
+  On watched{*this, &RevivePanel::OnAdOver};
 
-  // Item and count that it costs, revivals that are left for it, and for an advert.
-  void Offer(const Args& args);
+  void Offer(const BattleViewMsg::RogueRebirth& offer);
 
   void OnFrame() override;
 
@@ -32,7 +33,7 @@ class RevivePanel final : public UIPanelBase {
   enum Way { kByItem = 1, kByAdvert = 2 };
   void Revive();
   void WatchAdvert();
-  void OnAdOver(const Args& args);
+  void OnAdOver(const GlobalMsg::AdOver& over);
   void GiveUp();
   void Answer(bool isAccepted, Way way);
 

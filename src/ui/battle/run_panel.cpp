@@ -5,6 +5,7 @@
 #include "battle/battle.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "config/tables/roguestage.h"
+#include "core/common/screens/themeraceheroview.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
 #include "ui/parts/clock_text.h"
@@ -126,5 +127,5 @@ void RunPanel::OpenHero() {
   const std::function<void()> onClose = [] { BattleManager::Instance().Pause(false); };
   const std::function<void()>* after = &onClose;
   battles.Pause(true);
-  OpenScreen(ViewType::ThemeRaceHeroView, player, after);
+  OpenScreen(Screens::ThemeRaceHeroView{.player = player, .onClose = after});
 }

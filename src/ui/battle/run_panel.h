@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/setup.h"
 #include "config/texts/battlepve.h"
 #include "ui/battle/rogue_buff_node.h"
@@ -41,7 +42,7 @@ class RunPanel final : public UIPanelBase {
   Picture levelBack{*this, "levels/back", "Ui|disc"};
   Text level{*this, "levels/level"};
 
-  On hinted{*this, MsgType::BattleViewMsg::kShowRogueBuffMsg, &RunPanel::OnShowRogueBuffMsg};
+  On hinted{*this, &RunPanel::OnShowRogueBuffMsg};
 
   bool isMiddleTaken = false;  // the middle of the upper edge, by the bar of a boss or of who is protected
 
@@ -49,7 +50,7 @@ class RunPanel final : public UIPanelBase {
   void OnFrame() override;
 
  private:
-  void OnShowRogueBuffMsg(const Args& args) { buffHint.Show(args[0].As<int>() == 1); }
+  void OnShowRogueBuffMsg(const BattleViewMsg::ShowRogueBuff& message) { buffHint.Show(message.isShown); }
   void ShowBuffs(const Battle& battle);
   void ShowWay(const BattleData& battle);
   void ShowLevel(const Battle& battle);

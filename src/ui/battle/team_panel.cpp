@@ -1,5 +1,6 @@
 #include "ui/battle/team_panel.h"
 
+#include "base/messages/battlemsg.h"
 #include "battle/battle.h"
 #include "battle/entity/hero.h"
 #include "net/room/room_client.h"
@@ -15,13 +16,13 @@ void TeamPanel::OnCreate() {
   respawn.Hide();
 }
 
-void TeamPanel::OnNetworkSignMsg(const Args& args) { reconnect.Show(!args.empty() && args[0].As<bool>()); }
+void TeamPanel::OnNetworkSignMsg(const NetworkMsg::NetBattleSign& message) { reconnect.Show(message.isReconnecting); }
 
-// Arguments: who died, and the frames until then. Only one waits at a time.
-void TeamPanel::OnReviveInfoStateMsg(const Args& args) {
+// Only one waits at a time.
+void TeamPanel::OnReviveInfoStateMsg(const BattleMsg::ReviveState& message) {
   const Battle* battle = BattleManager::Instance().battle();
   if (!battle) return;
-  respawnFrames_ = args[0].As<int>() == heroId_ ? args[1].As<int>() : 0;
+  respawnFrames_ = message.entity == heroId_ ? message.frames : 0;
   respawnStart_ = battle->frameCount();
 }
 

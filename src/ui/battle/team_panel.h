@@ -1,4 +1,6 @@
 #pragma once
+#include "base/messages/battlemsg.h"
+#include "base/messages/networkmsg.h"
 #include "config/texts/login.h"
 #include "ui/battle/hud_graphics.h"
 #include "ui/framework/view.h"
@@ -15,15 +17,15 @@ class TeamPanel final : public UIPanelBase {
   ComponentWidget<RingWidget> ring{*this, "respawn/ring"};
   Text respawnTime{*this, "respawn/time"};
 
-  On line{*this, MsgType::NetworkMsg::kNetBattleSignMsg, &TeamPanel::OnNetworkSignMsg};
-  On died{*this, MsgType::BattleMsg::kReviveStateMsg, &TeamPanel::OnReviveInfoStateMsg};
+  On line{*this, &TeamPanel::OnNetworkSignMsg};
+  On died{*this, &TeamPanel::OnReviveInfoStateMsg};
 
   void OnCreate() override;
   void OnFrame() override;
 
  private:
-  void OnNetworkSignMsg(const Args& args);
-  void OnReviveInfoStateMsg(const Args& args);
+  void OnNetworkSignMsg(const NetworkMsg::NetBattleSign& message);
+  void OnReviveInfoStateMsg(const BattleMsg::ReviveState& message);
   void ShowPing();
 
   int heroId_ = -1;  // the player's

@@ -7,6 +7,8 @@
 #include "config/texts/battlearena.h"
 #include "config/texts/chapter.h"
 #include "config/texts/commontips.h"
+#include "core/common/screens/chapterview.h"
+#include "core/common/screens/trialview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/trial.h"
@@ -76,7 +78,7 @@ bool RefuseClosed(const Mode& mode) {
 void Open(const Mode& mode) {
   const bool isOnTheWay = OwnTrials().GetTrialStruct(TrialType::Main);
   if (mode.view == ViewType::MainChapterDiffView && isOnTheWay) {
-    return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TrialView, "TrialViewLogic");
+    return OpenScreen(Screens::TrialView(), "TrialViewLogic");
   }
   if (!ViewLoadManager::Has(mode.view)) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
   OpenScreen(mode.view);
@@ -126,7 +128,8 @@ class ChapterView final : public View<ViewType::ChapterView> {
   }
 
   void BeginShow(const Args& args) override {
-    showType_ = args.empty() ? ChapterShowType::Lobby : args[0].As<ChapterShowType>();
+    const Screens::ChapterView opened = args;
+    showType_ = opened.page;
     if (const ChapterTab* tab = TabOf(showType_)) tab_ = *tab;
     OpenWith<GetTrialInfo>({}, &ChapterView::OnTrials);
   }

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/globalmsg.h"
 #include "config/arguments.h"
 #include "config/rules/trials.h"
 #include "config/tables/map.h"
@@ -11,6 +12,8 @@
 #include "config/texts/dailytrialtitle.h"
 #include "config/texts/login.h"
 #include "config/texts/team.h"
+#include "core/common/screens/chapterdailyview.h"
+#include "core/common/screens/dailyinfoview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -48,14 +51,13 @@ std::vector<const DailytrialgroupData*> StagesOf(const DailytrialData& trial) {
 
 // ----- The map of their stages -----
 
-// Argument: the daily trial to begin with. Without one it stays where the player was.
 class ChapterDailyView final : public View<ViewType::ChapterDailyView> {
  public:
   PanelOf<StageMap> map{*this, "map"};
   Tabs trials{*this, "trials", &ChapterDailyView::ShowTrial};
   Button back{*this, "back", &ChapterDailyView::HideView};
   Text heading{*this, "heading", Lang::Chapter::DailyTrial};
-  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &ChapterDailyView::InitTrials};
+  On newDay{*this, GlobalMsg::DailyRefresh::kId, &ChapterDailyView::InitTrials};
 
   ChapterDailyView() {
     backdrop = Backdrop::World;
@@ -75,7 +77,8 @@ class ChapterDailyView final : public View<ViewType::ChapterDailyView> {
 REGISTER_VIEW(ChapterDailyView);
 
 void ChapterDailyView::BeginShow(const Args& args) {
-  if (const int wanted = args.empty() ? 0 : args[0].As<int>(); wanted > 0) {
+  const Screens::ChapterDailyView opened = args;
+  if (const int wanted = opened.trial; wanted > 0) {
     const auto row = GetConfigDic<DailytrialData>().Find(wanted);
     chosen_ = row && IsOpenToday(*row) ? &*row : nullptr;
   }
@@ -136,7 +139,7 @@ MapStage ChapterDailyView::OnMap(const DailytrialgroupData& stage) {
 
 // ----- A grade before its fight -----
 
-// Beside the map. Argument: its row.
+// Beside the map.
 class DailyInfoView final : public View<ViewType::DailyInfoView> {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
@@ -176,8 +179,9 @@ class DailyInfoView final : public View<ViewType::DailyInfoView> {
 REGISTER_VIEW(DailyInfoView);
 
 void DailyInfoView::BeginShow(const Args& args) {
-  if (args.empty()) return;
-  stage_ = args[0].As<const DailytrialgroupData*>();
+  const Screens::DailyInfoView opened = args;
+  if (!opened.stage) return;
+  stage_ = opened.stage;
   const auto trials = GetConfigDic<DailytrialData>();
   trial_ = &*std::ranges::find(trials, stage_->groupId, &DailytrialData::gradeGroup);
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };

@@ -6,11 +6,13 @@
 #include <utility>
 #include <vector>
 
+#include "base/messages/viewmsg.h"
 #include "config/cells.h"
 #include "config/enums/herotabtype.h"
 #include "config/tables/growthability.h"
 #include "config/tables/guidelevel.h"
 #include "config/texts/growthability.h"
+#include "core/common/screens/growthabilitywarningview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -131,9 +133,10 @@ class GrowthAbilityWarningView final : public View<ViewType::GrowthAbilityWarnin
 };
 
 void GrowthAbilityWarningView::BeginShow(const Args& args) {
-  if (args.size() < 2) return;
-  needed_ = args[0].As<std::string_view>();
-  fight_ = *args[1].As<const NoticeAction*>();
+  const Screens::GrowthAbilityWarningView opened = args;
+  if (!opened.fight) return;
+  needed_ = opened.needed;
+  fight_ = *opened.fight;
   folded_.clear();
   Kit::SetLook(*grow, Kit::Look::Accent);
   Kit::SetLook(*fight, Kit::Look::Normal);
@@ -175,7 +178,7 @@ void GrowthAbilityWarningView::Fill(GrowthGroupRow& row, int place, const Growth
 
 void GrowthAbilityWarningView::Grow() {
   const Suggestion way = WayToGrow();
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
+  Tell(ViewMsg::HideAllViews());
   if (way.page) return OpenScreen(way.view, way.page);
   OpenScreen(way.view);
 }

@@ -9,6 +9,7 @@
 #include "config/texts/chapter.h"
 #include "config/texts/keytrial.h"
 #include "config/texts/team.h"
+#include "core/common/screens/proptrialinfoview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
@@ -122,9 +123,10 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
   Button back{*this, "back", &PropTrialInfoView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (args.size() < 2) return;
-    chapter_ = args[0].As<const KeytrialmainData*>();
-    row_ = args[1].As<const KeytrialData*>();
+    const Screens::PropTrialInfoView opened = args;
+    if (!opened.chapter) return;
+    chapter_ = opened.chapter;
+    row_ = opened.trial;
     Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
     stage->onFight = [this] { Fight(); };
     const auto map = GetConfigDic<MapData>().Find(row_->mapId);

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/trialviewmsg.h"
 #include "config/tables/basictrial.h"
 #include "config/tables/customtrial.h"
 #include "config/tables/guardianlevel.h"
@@ -11,6 +12,7 @@
 #include "config/texts/chapter.h"
 #include "config/texts/customtrial.h"
 #include "config/texts/lobby.h"
+#include "core/common/screens/trialview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/trial.h"
@@ -24,11 +26,6 @@
 // Where a trial over several maps begins: the main one in one of its difficulties, or a special one.
 
 namespace {
-template <class... Values>
-void Tell(MsgId message, const Values&... values) {
-  MessageManager::Instance().Dispatch(message, values...);
-}
-
 Ref<const GuardianlevelData> Guardian() {
   return ConfigUtility::GetGuardianlevelData(int(User().guardianData.guardianLevel));
 }
@@ -102,8 +99,8 @@ class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
   void OnOpened(const MainTrialOpenResponse& reply) {
     OwnTrials().TrialOpen(TrialType::Main, reply.trialinfolist());
     HideView();
-    Tell(MsgType::ViewMsg::show, ViewType::TrialView, "TrialViewLogic", true);
-    Tell(MsgType::TrialViewMsg::RefreshChapterView);
+    OpenScreen(Screens::TrialView{.isNew = true}, "TrialViewLogic");
+    Tell(TrialViewMsg::RefreshChapterView());
   }
 
   std::vector<const MaintrialData*> trials_;
@@ -160,11 +157,11 @@ class SpecificTrialView final : public View<ViewType::SpecificTrialView> {
   void OnOpened(const MainTrialOpenResponse& reply, const MainTrialOpenRequest& request) {
     OwnTrials().TrialOpen(TrialType::Specific, reply.trialinfolist());
     Enter(int(request.subtype()), true);
-    Tell(MsgType::TrialViewMsg::RefreshChapterView);
+    Tell(TrialViewMsg::RefreshChapterView());
   }
   void Enter(int trial, bool isNew) {
     HideView();
-    Tell(MsgType::ViewMsg::show, ViewType::TrialView, "SpecificTrialViewLogic", trial, isNew);
+    OpenScreen(Screens::TrialView{.trial = trial, .isNew = isNew}, "SpecificTrialViewLogic");
   }
 
   std::vector<const CustomtrialData*> trials_;

@@ -2,11 +2,15 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/trialeventviewmsg.h"
+#include "base/messages/trialviewmsg.h"
 #include "config/tables/problemgroup.h"
 #include "config/tables/specialeventgroup.h"
 #include "config/text_reference.h"
 #include "config/texts/games.h"
 #include "config/texts/growthability.h"
+#include "core/common/screens/eventanswerpopview.h"
+#include "core/common/screens/trialeventview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -50,7 +54,6 @@ class TrialEventItem final : public UiPart {
 };
 REGISTER_COMPONENT(TrialEventItem);
 
-// Argument: the trial.
 class TrialEventView final : public View<ViewType::TrialEventView> {
  public:
   Text title{*this, "title", Lang::Games::EventTitle};
@@ -63,10 +66,11 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
   ItemCells rewards{*this, "rewards"};
   Button start{*this, "start", Lang::Games::EventFight, &TrialEventView::Start};
   Button finish{*this, "finish", Lang::Games::EventFinish, &TrialEventView::Finish};
-  On won{*this, MsgType::TrialEventViewMsg::kRemoveEventId, &TrialEventView::RemoveEventId};
+  On won{*this, &TrialEventView::RemoveEventId};
 
   void BeginShow(const Args& args) override {
-    if (!args.empty()) logic_ = args[0].As<TrialViewLogic*>();
+    const Screens::TrialEventView opened = args;
+    if (opened.logic) logic_ = opened.logic;
     event_ = nullptr;
   }
   void Renew() override {
@@ -111,10 +115,10 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
     ShowRewardList(reply.reward());
   }
 
-  void RemoveEventId(const Args& args) { Remove(args[0].As<int>()); }
+  void RemoveEventId(const TrialEventViewMsg::RemoveEventId& message) { Remove(message.event); }
   void Remove(int event) {
     if (TrialStruct* record = logic_ ? logic_->Record() : nullptr) std::erase(record->eventIds, event);
-    MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::kRefreshEventList);
+    Tell(TrialViewMsg::RefreshEventList());
     RenewSoon();
   }
 
@@ -122,7 +126,7 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
     constexpr int kFight = 1, kQuiz = 2;
     if (Refuses({LacksEnergy(event_->apCost)})) return;
     if (event_->type == kQuiz) {
-      return OpenScreen(ViewType::EventAnswerPopView, event_->id, logic_.get());
+      return OpenScreen(Screens::EventAnswerPopView{.event = event_->id, .logic = logic_.get()});
     }
     const TrialStruct* record = logic_->Record();
     if (event_->type != kFight || !record) return;
@@ -144,7 +148,7 @@ REGISTER_VIEW(TrialEventView);
 
 // ----- The quiz -----
 
-// All questions must be answered right, each in its time. Arguments: the event, and the trial.
+// All questions must be answered right, each in its time.
 class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
  public:
   Text title{*this, "title", Lang::Games::QuizTitle};
@@ -162,9 +166,10 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
   Button leave{*this, "leave", Lang::GrowthAbility::Cancel, &EventAnswerPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (args.size() < 2) return;
-    event_ = GetConfigDic<SpecialeventgroupData>().Find(args[0].As<int>());
-    logic_ = args[1].As<TrialViewLogic*>();
+    const Screens::EventAnswerPopView opened = args;
+    if (!opened.logic) return;
+    event_ = GetConfigDic<SpecialeventgroupData>().Find(opened.event);
+    logic_ = opened.logic;
     questions_.clear();
     for (const ProblemgroupData& row : GetConfigDic<ProblemgroupData>()) {
       if (event_ && row.groupId == event_->typeArg) questions_.push_back(&row);
@@ -266,7 +271,7 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
   void OnReported(const MainTrialEventCompleteResponse& reply, const MainTrialEventCompleteRequest& request) {
     won_ = GetAllTypeItems(reply.reward());
     if (!request.iswin()) return;
-    MessageManager::Instance().Dispatch(MsgType::TrialEventViewMsg::kRemoveEventId, request.eventid());
+    Tell(TrialEventViewMsg::RemoveEventId{.event = request.eventid()});
   }
 
   void Next() { Ask(current_ + 1); }

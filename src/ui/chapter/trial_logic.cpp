@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/tables/trialmonsterability.h"
+#include "core/common/screens/trialview.h"
 #include "net/message_json.h"
 #include "net/messages/trial.pb.h"
 
@@ -54,7 +55,7 @@ int PowerFor(const BasictrialData& trial, int map) {
 
 void ShowActivityTrial(int activity, const TrialInfo::Records& records) {
   OwnTrials().TrialOpen(TrialType::Activity, records);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TrialView, "ActivityTrialViewLogic", activity);
+  OpenScreen(Screens::TrialView{.trial = activity}, "ActivityTrialViewLogic");
 }
 
 void ShowActivityTrial(int activity, const TrialActivityJson& page) {

@@ -11,7 +11,7 @@
 // Which trial a screen is about. The map is opened with the class that names the kind, and hands the part on to the
 // screens that it opens:
 //
-//   Dispatch(ViewMsg::show, ViewType::TrialView, "SpecificTrialViewLogic", trial);
+//   OpenScreen(Screens::TrialView{.trial = trial}, "SpecificTrialViewLogic");
 //
 // It keeps no copy: the server replaces records, and settled ones are gone.
 class TrialViewLogic : public ViewLogicBase {

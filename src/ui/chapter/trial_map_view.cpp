@@ -4,6 +4,8 @@
 #include "config/tables/map.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/trialmapscorepopview.h"
+#include "core/common/screens/trialmapview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
@@ -45,9 +47,10 @@ class TrialMapView final : public View<ViewType::TrialMapView> {
 REGISTER_VIEW(TrialMapView);
 
 void TrialMapView::BeginShow(const Args& args) {
-  if (args.size() < 2) return;
-  mapId_ = args[0].As<int>();
-  logic_ = args[1].As<TrialViewLogic*>();
+  const Screens::TrialMapView opened = args;
+  if (!opened.logic) return;
+  mapId_ = opened.map;
+  logic_ = opened.logic;
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Practise(); };
@@ -70,7 +73,7 @@ void TrialMapView::BeginShow(const Args& args) {
   stage->rewardsLabel.Set((map.hasWin ? Lang::Chapter::Rewards : Lang::Chapter::FirstClearReward).Get());
   stage->fight.SetText((map.hasPass ? Lang::Chapter::FightAgain : Lang::Chapter::Fight).Get());
   stage->sweep.SetText(Lang::Chapter::SimulatorFight.Get());
-  goals->onClick = [id = map.mapTplId] { OpenScreen(ViewType::TrialMapScorePopView, id); };
+  goals->onClick = [id = map.mapTplId] { OpenScreen(Screens::TrialMapScorePopView{.map = id}); };
 }
 
 const TrialMap* TrialMapView::Map() const {

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/trialviewmsg.h"
 #include "config/tables/blessbuff.h"
 #include "config/tables/map.h"
 #include "config/tables/randombuffbasic.h"
@@ -9,6 +10,11 @@
 #include "config/tables/trialmapscoregroup.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/mapbuffpopview.h"
+#include "core/common/screens/mapbuffshoppopview.h"
+#include "core/common/screens/maprewardpopview.h"
+#include "core/common/screens/trialendpopview.h"
+#include "core/common/screens/trialmapscorepopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -25,7 +31,7 @@
 // What opens above the map of a trial: its blessings, a shop for them, the rewards for its score, and its end.
 
 namespace {
-void RefreshTrial() { MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::RefreshTrialView); }
+void RefreshTrial() { Tell(TrialViewMsg::RefreshTrialView()); }
 
 Ref<const SpellData> SpellOf(int blessing) {
   const auto row = GetConfigDic<BlessbuffData>().Find(blessing);
@@ -42,9 +48,10 @@ class TrialMapScorePopView final : public View<ViewType::TrialMapScorePopView> {
   Button close{*this, "close", &TrialMapScorePopView::HideView};
   RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
 
-  void BeginShow(const Args& args) override {  // the map's id
-    if (args.empty()) return;
-    const auto map = GetConfigDic<MapData>().Find(args[0].As<int>());
+  void BeginShow(const Args& args) override {
+    const Screens::TrialMapScorePopView opened = args;  // the map's id
+    if (opened.map == 0) return;
+    const auto map = GetConfigDic<MapData>().Find(opened.map);
     std::vector<const TrialmapscoregroupData*> goals;
     for (const TrialmapscoregroupData& row : GetConfigDic<TrialmapscoregroupData>()) {
       if (map && row.groupId == map->trialMapScore) goals.push_back(&row);
@@ -69,10 +76,11 @@ class MapBuffPopView final : public View<ViewType::MapBuffPopView> {
 
   void BeginShow(const Args& args) override {
     const TrialStruct* trial = OwnTrials().GetTrialStruct(TrialType::Main);
-    const std::vector<std::int32_t> ids = !args.empty() ? *args[0].As<const std::vector<std::int32_t>*>()
-                                          : trial       ? trial->buffIds
-                                                        : std::vector<std::int32_t>();
-    const bool isOfRun = args.size() > 1 && args[1].As<bool>();
+    const Screens::MapBuffPopView opened = args;
+    const std::vector<std::int32_t> ids = opened.buffs ? *opened.buffs
+                                          : trial      ? trial->buffIds
+                                                       : std::vector<std::int32_t>();
+    const bool isOfRun = opened.isOfRun;
     rows.Show(int(ids.size()), [ids, isOfRun](MapInfoRow& row, int i) {
       const int id = ids[std::size_t(i)];
       if (const auto buff = isOfRun ? GetConfigDic<RandombuffbasicData>().Find(id) : nullptr) {
@@ -129,10 +137,11 @@ class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
   Button leave{*this, "leave", Lang::Chapter::SupplyLeave, &MapBuffShopPopView::Leave};
 
   void BeginShow(const Args& args) override {
-    if (args.size() < 2) return;
-    logic_ = args[0].As<TrialViewLogic*>();
+    const Screens::MapBuffShopPopView opened = args;
+    if (!opened.logic) return;
+    logic_ = opened.logic;
     offers_.clear();
-    for (const int id : *args[1].As<const std::vector<std::int32_t>*>()) {
+    for (const int id : *opened.offer) {
       if (GetConfigDic<BlessbuffData>().Find(id)) offers_.push_back({id});
     }
     bought_.clear();
@@ -249,7 +258,6 @@ void GoToNextRank(RankRows& rows, TrialViewLogic& logic) {
 }
 }  // namespace
 
-// Argument: the trial.
 class MapRewardPopView final : public View<ViewType::MapRewardPopView> {
  public:
   Text title{*this, "title", Lang::Chapter::ScoreRewardTitle};
@@ -258,8 +266,9 @@ class MapRewardPopView final : public View<ViewType::MapRewardPopView> {
   RankRows rows{*this, "rows", MapRewardPopItem::kHeight};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    logic_ = args[0].As<TrialViewLogic*>();
+    const Screens::MapRewardPopView opened = args;
+    if (!opened.logic) return;
+    logic_ = opened.logic;
     GoToNextRank(rows, *logic_);
   }
   void Renew() override {
@@ -275,7 +284,7 @@ REGISTER_VIEW(MapRewardPopView);
 
 // ----- The end -----
 
-// Ends a trial, so that another may begin. Argument: the trial.
+// Ends a trial, so that another may begin.
 class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
  public:
   Text title{*this, "title", Lang::Chapter::SettleTitle};
@@ -290,8 +299,9 @@ class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
   Picture fullMark{*this, "fullMark", "Ui|crown"};  // all of the score
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    logic_ = args[0].As<TrialViewLogic*>();
+    const Screens::TrialEndPopView opened = args;
+    if (!opened.logic) return;
+    logic_ = opened.logic;
     if (!logic_->Record()) return HideView();
     GoToNextRank(rows, *logic_);
   }
@@ -332,7 +342,7 @@ class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
     logic_->SettleTrial();
     HideView();
     CloseScreen(ViewType::TrialView);
-    MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::RefreshChapterView);
+    Tell(TrialViewMsg::RefreshChapterView());
   }
 
   Weak<TrialViewLogic> logic_;

@@ -3,12 +3,19 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/trialviewmsg.h"
 #include "config/arguments.h"
 #include "config/tables/map.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/mapbuffpopview.h"
+#include "core/common/screens/mapbuffshoppopview.h"
+#include "core/common/screens/maprewardpopview.h"
+#include "core/common/screens/trialendpopview.h"
+#include "core/common/screens/trialeventview.h"
+#include "core/common/screens/trialview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -96,13 +103,13 @@ void TrialView::BeginShow(const Args& args) {
   const Weak<TrialViewLogic> logic = GetObject().Get<TrialViewLogic>();
   logic_ = logic ? logic.get() : &GetObject().Add<TrialViewLogic>();
   const bool isMain = logic_->GetTrialType() == TrialType::Main;
-  if (!isMain && !args.empty()) logic_->tplId = args[0].As<int>();
-  const std::size_t isNew = isMain ? 0 : 1;  // place of the argument
+  const Screens::TrialView opened = args;
+  if (!isMain && opened.trial != 0) logic_->tplId = opened.trial;
   if (logic_->GetTrialType() == TrialType::Activity) {
     OwnTrials().nowBattleTrialActivityId = logic_->tplId;
   }
   map->onStage = [this](int stage) { OnStage(stage); };
-  if (isNew < args.size() && args[isNew].As<bool>()) map->ShowWay();
+  if (opened.isNew) map->ShowWay();
 }
 
 void TrialView::Renew() {
@@ -195,15 +202,16 @@ void TrialView::OnStage(int stage) {
 
 void TrialView::OnMoved(const MainTrialNextIndexResponse& reply) {
   if (TrialStruct* record = logic_->Record()) ++record->curMapId;
-  MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::NextMap);
+  Tell(TrialViewMsg::NextMap());
   const std::vector<std::int32_t> offer(reply.supplystagebufflist().begin(), reply.supplystagebufflist().end());
-  if (!offer.empty()) OpenScreen(ViewType::MapBuffShopPopView, logic_, &offer);
+  if (!offer.empty()) OpenScreen(Screens::MapBuffShopPopView{.logic = logic_, .offer = &offer});
 }
 
 void TrialView::Open(Way way) {
   const TrialStruct* record = logic_->Record();
   if (!record) return;
-  if (way == Events) return OpenScreen(ViewType::TrialEventView, logic_);
-  if (way == Blessings) return OpenScreen(ViewType::MapBuffPopView, &record->buffIds);
-  OpenScreen(way == Chest ? ViewType::MapRewardPopView : ViewType::TrialEndPopView, logic_);
+  if (way == Events) return OpenScreen(Screens::TrialEventView{.logic = logic_});
+  if (way == Blessings) return OpenScreen(Screens::MapBuffPopView{.buffs = &record->buffIds});
+  way == Chest ? OpenScreen(Screens::MapRewardPopView{.logic = logic_})
+               : OpenScreen(Screens::TrialEndPopView{.logic = logic_});
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/messages/heroviewmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/enums/equiphandletype.h"
@@ -41,7 +42,7 @@ class SmithyResolveView final : public View<ViewType::SmithyResolveView> {
   void Renew() override;
   void HideView() override {
     ViewBase::HideView();
-    MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::Lock);
+    Tell(HeroViewMsg::HeroEquipHandle{.change = EquipHandleType::Lock});
   }
 
  private:

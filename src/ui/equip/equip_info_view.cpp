@@ -1,11 +1,13 @@
 #include <algorithm>
 
+#include "base/messages/heroviewmsg.h"
 #include "config/arguments.h"
 #include "config/enums/guidelevelp.h"
 #include "config/rules/costs.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/guardianlevel.h"
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/equipinfopopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/hero.h"
@@ -154,11 +156,8 @@ void SlotUpgradePanel::GradeUp() {
 }
 
 void SlotUpgradePanel::OnRaised() {
-  const auto tell = [](MsgId message, const auto&... values) {
-    MessageManager::Instance().Dispatch(message, values...);
-  };
-  tell(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::PosLvUp);
-  tell(MsgType::HeroViewMsg::HeroViewPlayEffectMsg, position_);
+  Tell(HeroViewMsg::HeroEquipHandle{.change = EquipHandleType::PosLvUp});
+  Tell(HeroViewMsg::HeroViewPlayEffect{.slot = EquipPos(position_)});
 }
 
 // A piece of equipment beside that which the hero in use wears in its place, and all that can be done with them. Any
@@ -169,8 +168,8 @@ class EquipInfoPopView final : public View<ViewType::EquipInfoPopView> {
   PanelOf<EquipInfoPopPanel> other{*this, "other"};
   PanelOf<SlotUpgradePanel> upgrade{*this, "upgrade"};
   TouchToClose hint{*this, "hint"};
-  On changed{*this, MsgType::HeroViewMsg::HeroEquipHandle, &EquipInfoPopView::OnChanged};
-  On raising{*this, MsgType::HeroViewMsg::HeroViewEquipLevelUpMsg, &EquipInfoPopView::OnRaise};
+  On changed{*this, HeroViewMsg::HeroEquipHandle::kId, &EquipInfoPopView::OnChanged};
+  On raising{*this, HeroViewMsg::HeroViewEquipLevelUp::kId, &EquipInfoPopView::OnRaise};
 
   EquipInfoPopView() { backdrop = Backdrop::World; }
 
@@ -181,9 +180,10 @@ class EquipInfoPopView final : public View<ViewType::EquipInfoPopView> {
   }
   void BeginShow(const Args& args) override {
     isRaising_ = false;
-    if (args.size() < 2) return;
-    piece_ = args[1].As<Item*>();
-    onlyShows_ = args.size() > 2 && args[2].As<bool>();
+    const Screens::EquipInfoPopView opened = args;
+    if (!opened.piece) return;
+    piece_ = opened.piece;
+    onlyShows_ = opened.onlyShows;
   }
   void Renew() override;
 

@@ -13,6 +13,9 @@
 #include "config/tables/suit.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/equipskillpopview.h"
+#include "core/common/screens/equipstarpopview.h"
+#include "core/common/screens/equipsuitpopview.h"
 #include "engine/app.h"
 #include "player/hero_build.h"
 #include "player/user_info_manager.h"
@@ -101,7 +104,7 @@ void TellStars(Lines& lines, Item& piece) {
     line.color = Kit::kAccent;
   }
   line.onClick = [piece = Weak<Item>(&piece)] {
-    if (piece) OpenScreen(ViewType::EquipStarPopView, piece.get());
+    if (piece) OpenScreen(Screens::EquipStarPopView{.piece = piece.get()});
   };
   lines.push_back(std::move(line));
 }
@@ -145,7 +148,7 @@ void TellSuit(Lines& lines, const Item& piece, const AvatarData& hero) {
                        Format(Lang::HeroInfo::SuitCount.Get(), worn, all),
                    {},
                    Kit::kBright,
-                   [suit = *suit, &hero] { OpenScreen(ViewType::EquipSuitPopView, &hero, &suit); }});
+                   [suit = *suit, &hero] { OpenScreen(Screens::EquipSuitPopView{.hero = &hero, .suit = &suit}); }});
 }
 
 void TellBooks(Lines& lines, const Item& piece) {
@@ -168,7 +171,7 @@ EquipInfo TellSkill(const SpellData& spell) {
   if (const auto group = GetConfigDic<SpellgrouplistData>().Find(spell.groupId)) {
     line.color = UiConfig::SkillGroupColor(group->quality);
   }
-  line.onClick = [&spell] { OpenScreen(ViewType::EquipSkillPopView, spell.groupId, spell.level); };
+  line.onClick = [&spell] { OpenScreen(Screens::EquipSkillPopView{.group = spell.groupId, .level = spell.level}); };
   return line;
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "base/messages/heroviewmsg.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/iteminfo.h"
@@ -22,8 +23,6 @@
 REGISTER_COMPONENT(EquipInfoPopPanel);
 
 namespace {
-void Tell(MsgId message, const auto&... values) { MessageManager::Instance().Dispatch(message, values...); }
-
 std::string_view KindOf(const Item& piece) {
   static constexpr LangText kKinds[] = {{},
                                         Lang::HeroInfo::WeaponOne,
@@ -120,7 +119,7 @@ void EquipInfoPopPanel::SendEquip(EquipHandleType change, std::uint64_t id) {
 
 void EquipInfoPopPanel::OnEquipped() {
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
-  Tell(MsgType::HeroViewMsg::HeroEquipHandle, change_);
+  Tell(HeroViewMsg::HeroEquipHandle{.change = change_});
 }
 
 void EquipInfoPopPanel::Lock() {
@@ -131,6 +130,6 @@ void EquipInfoPopPanel::Lock() {
   Send<EquipLock>(std::move(request), &EquipInfoPopPanel::OnLocked);
 }
 
-void EquipInfoPopPanel::OnLocked() { Tell(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::Lock); }
+void EquipInfoPopPanel::OnLocked() { Tell(HeroViewMsg::HeroEquipHandle{.change = EquipHandleType::Lock}); }
 
-void EquipInfoPopPanel::LevelUp() { Tell(MsgType::HeroViewMsg::HeroViewEquipLevelUpMsg); }
+void EquipInfoPopPanel::LevelUp() { Tell(HeroViewMsg::HeroViewEquipLevelUp()); }

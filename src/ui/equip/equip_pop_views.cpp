@@ -10,6 +10,10 @@
 #include "config/texts/heroinfo.h"
 #include "config/texts/iteminfo.h"
 #include "config/texts/smithy.h"
+#include "core/common/screens/equipinfomainpopview.h"
+#include "core/common/screens/equipstarpopview.h"
+#include "core/common/screens/equipsuitpopview.h"
+#include "core/common/screens/starupselectview.h"
 #include "player/rules/equipment.h"
 #include "player/user_info_manager.h"
 #include "ui/equip/equip_lines.h"
@@ -63,7 +67,6 @@ std::vector<EquipInfo> TellPieces(const AttrSuitData& suit) {
 
 // ----- Sets -----
 
-// Arguments: the hero, and the AttrSuitData with what he wears of the set.
 class EquipSuitPopView final : public View<ViewType::EquipSuitPopView> {
  public:
   Text title{*this, "title"};
@@ -72,8 +75,9 @@ class EquipSuitPopView final : public View<ViewType::EquipSuitPopView> {
   TouchToClose hint{*this, "hint"};
 
   void BeginShow(const Args& args) override {
-    if (args.size() < 2) return;
-    const AttrSuitData& suit = *args[1].As<const AttrSuitData*>();
+    const Screens::EquipSuitPopView opened = args;
+    if (!opened.suit) return;
+    const AttrSuitData& suit = *opened.suit;
     const auto row = ConfigUtility::GetSuitData(suit.suitId);
     title.Set(Utility::GetLangValueByLine(row->nameTextPath));
     const std::size_t count = suit.equipIds.size();
@@ -86,7 +90,7 @@ class EquipSuitPopView final : public View<ViewType::EquipSuitPopView> {
 };
 REGISTER_VIEW(EquipSuitPopView);
 
-// All sets of the hero that have an effect. Arguments: the hero and a position.
+// All sets of the hero that have an effect.
 class EquipInfoMainPopView final : public View<ViewType::EquipInfoMainPopView> {
  public:
   Text title{*this, "title", Lang::HeroInfo::SuitEffects};
@@ -94,7 +98,8 @@ class EquipInfoMainPopView final : public View<ViewType::EquipInfoMainPopView> {
   TouchToClose hint{*this, "hint"};
 
   void BeginShow(const Args& args) override {
-    if (args.size() >= 2) hero_ = args[0].As<const AvatarData*>()->tplId;
+    const Screens::EquipInfoMainPopView opened = args;
+    if (opened.hero) hero_ = opened.hero->tplId;
   }
   void Renew() override {
     const auto& heroes = User().playerInfo.ownHeroList;
@@ -137,7 +142,7 @@ std::vector<EquipInfo> TellAllStars(const Item& piece) {
   return lines;
 }
 
-// What each star gives. Argument: the Item.
+// What each star gives.
 class EquipStarPopView final : public View<ViewType::EquipStarPopView> {
  public:
   Text title{*this, "title", Lang::HeroInfo::StarEffectTitle};
@@ -147,7 +152,8 @@ class EquipStarPopView final : public View<ViewType::EquipStarPopView> {
   Button back{*this, "back", &EquipStarPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (!args.empty()) piece_ = args[0].As<Item*>();
+    const Screens::EquipStarPopView opened = args;
+    if (opened.piece) piece_ = opened.piece;
   }
   void Renew() override {
     if (!piece_) return HideViewSoon();
@@ -163,7 +169,7 @@ class EquipStarPopView final : public View<ViewType::EquipStarPopView> {
     for (const ViewType view : {ViewType::EquipInfoPopView, ViewType::EquipInfoMainPopView, ViewType::EquipTipView}) {
       CloseScreen(view);
     }
-    if (piece) OpenScreen(ViewType::StarUpSelectView, piece.get());
+    if (piece) OpenScreen(Screens::StarUpSelectView{.piece = piece.get()});
   }
 
   Weak<Item> piece_;

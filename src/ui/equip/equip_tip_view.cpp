@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/common/screens/equiptipview.h"
 #include "player/user_info_manager.h"
 #include "ui/equip/equip_panel.h"
 
@@ -12,8 +13,9 @@ class EquipTipView final : public View<ViewType::EquipTipView> {
   EquipTipView() { backdrop = Backdrop::World; }
 
   void BeginShow(const Args& args) override {
-    piece_ = args.empty() ? nullptr : args[0].As<Item*>();
-    const AvatarData* wearer = args.size() > 1 ? args[1].As<const AvatarData*>() : nullptr;
+    const Screens::EquipTipView opened = args;
+    piece_ = opened.piece;
+    const AvatarData* wearer = opened.wearer;
     wearer_ = wearer ? wearer->tplId : 0;
   }
   void Renew() override {

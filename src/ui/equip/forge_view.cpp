@@ -2,6 +2,7 @@
 #include <optional>
 #include <utility>
 
+#include "base/messages/smithyviewmsg.h"
 #include "config/rules/smithy.h"
 #include "config/tables/forgeroom.h"
 #include "config/tables/forgeroomlevel.h"
@@ -10,6 +11,7 @@
 #include "config/texts/heroinfo.h"
 #include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/forgeraritypopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -28,10 +30,6 @@ enum RoomType { kFixed = 1, kBlueprint = 2 };
 
 int SmithyLevel() { return OwnBuildings().GetBuildingLv(BuildingType::ForgeHall); }
 
-template <class... Values>
-void Tell(MsgId message, const Values&... values) {
-  MessageManager::Instance().Dispatch(message, values...);
-}
 }  // namespace
 
 // ----- What goes into the fire beside the materials -----
@@ -73,16 +71,16 @@ class ForgeRarityPopView final : public View<ViewType::ForgeRarityPopView> {
   Button back{*this, "back", &ForgeRarityPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
+    const Screens::ForgeRarityPopView opened = args;
     items_.clear();
-    for (const ItemCount& item : ItemList(args[0].As<std::string_view>())) items_.push_back(item);
-    used_ = args.size() > 1 ? args[1].As<int>() : 0;
+    for (const ItemCount& item : ItemList(opened.items)) items_.push_back(item);
+    used_ = opened.used;
   }
   void Renew() override {
     remove.Show(used_ > 0);
     choices.Renew(static_cast<int>(items_.size()), [this](ForgeChoiceRow& row, int i) {
       row.Show(items_[static_cast<std::size_t>(i)], i + 1 == used_, [this, i] {
-        Tell(MsgType::SmithyViewMsg::ClickRarityItem, i + 1);
+        Tell(SmithyViewMsg::ClickRarityItem{.support = i + 1});
         HideView();
       });
     });
@@ -90,7 +88,7 @@ class ForgeRarityPopView final : public View<ViewType::ForgeRarityPopView> {
 
  private:
   void Remove() {
-    Tell(MsgType::SmithyViewMsg::ClickRemoveRarityItem);
+    Tell(SmithyViewMsg::ClickRemoveRarityItem());
     HideView();
   }
 
@@ -115,7 +113,7 @@ class ForgeScrollPopView final : public View<ViewType::ForgeScrollPopView> {
     choices.Renew(static_cast<int>(blueprints.size()), [this, blueprints](ForgeChoiceRow& row, int i) {
       const int blueprint = blueprints[static_cast<std::size_t>(i)];
       row.Show({blueprint, 0}, false, [this, blueprint] {
-        Tell(MsgType::SmithyViewMsg::ClickScrollItem, blueprint);
+        Tell(SmithyViewMsg::ClickScrollItem{.blueprint = blueprint});
         HideView();
       });
     });
@@ -160,9 +158,9 @@ class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
   ItemCells extra{*this, "side/extra", {132, 132}};
   Button choose{*this, "side/choose", Lang::Smithy::SelectEntry, &SmithyForgeView::ChooseExtra};
   Button forge{*this, "side/forge", Lang::Smithy::ForgeButton, &SmithyForgeView::Forge};
-  On rarityChosen{*this, MsgType::SmithyViewMsg::ClickRarityItem, &SmithyForgeView::OnSupport};
-  On rarityRemoved{*this, MsgType::SmithyViewMsg::ClickRemoveRarityItem, &SmithyForgeView::OnNoSupport};
-  On blueprintChosen{*this, MsgType::SmithyViewMsg::ClickScrollItem, &SmithyForgeView::OnBlueprint};
+  On rarityChosen{*this, &SmithyForgeView::OnSupport};
+  On rarityRemoved{*this, SmithyViewMsg::ClickRemoveRarityItem::kId, &SmithyForgeView::OnNoSupport};
+  On blueprintChosen{*this, &SmithyForgeView::OnBlueprint};
 
   SmithyForgeView() {
     backdrop = Backdrop::Room;
@@ -184,14 +182,14 @@ class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
   void ShowExtra(const ForgeequipData& row);
 
   void ChooseExtra();
-  void OnSupport(const Args& args) { ChooseSupport(args[0].As<int>()); }
+  void OnSupport(const SmithyViewMsg::ClickRarityItem& message) { ChooseSupport(message.support); }
   void OnNoSupport() { ChooseSupport(0); }
   void ChooseSupport(int support) {
     support_ = support;
     RenewSoon();
   }
-  void OnBlueprint(const Args& args) {
-    blueprint_ = args[0].As<int>();
+  void OnBlueprint(const SmithyViewMsg::ClickScrollItem& message) {
+    blueprint_ = message.blueprint;
     RenewSoon();
   }
 
@@ -320,7 +318,7 @@ void SmithyForgeView::ShowExtra(const ForgeequipData& row) {
 void SmithyForgeView::ChooseExtra() {
   if (room_->type == kBlueprint) return OpenScreen(ViewType::ForgeScrollPopView);
   if (const ForgeequipData* row = Row()) {
-    OpenScreen(ViewType::ForgeRarityPopView, std::string_view(row->rarityItem), Support());
+    OpenScreen(Screens::ForgeRarityPopView{.items = std::string_view(row->rarityItem), .used = Support()});
   }
 }
 

@@ -1,9 +1,11 @@
 #include <algorithm>
 
+#include "base/messages/smithyviewmsg.h"
 #include "config/rules/smithy.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/smithy.h"
+#include "core/common/screens/inheritselectview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/item.h"
@@ -14,7 +16,7 @@
 #include "ui/parts/item_cells.h"
 #include "ui/rewards/rewards.h"
 
-// Gives a piece the higher tier of another one, which gets its tier in return. Argument: the Item that rises.
+// Gives a piece the higher tier of another one, which gets its tier in return.
 class InheritSelectView final : public View<ViewType::InheritSelectView> {
  public:
   Text title{*this, "title", Lang::Smithy::InheritButton};
@@ -32,7 +34,8 @@ class InheritSelectView final : public View<ViewType::InheritSelectView> {
   Button back{*this, "back", &InheritSelectView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (!args.empty()) target_ = args[0].As<Item*>();
+    const Screens::InheritSelectView opened = args;
+    if (opened.piece) target_ = opened.piece;
     source_ = nullptr;
   }
   void Renew() override {
@@ -87,7 +90,7 @@ class InheritSelectView final : public View<ViewType::InheritSelectView> {
   void OnInherited() {
     HideView();
     if (target_) ShowRewardList(RewardItems{{*target_}}, Lang::Smithy::InheritDone.Get());
-    MessageManager::Instance().Dispatch(MsgType::SmithyViewMsg::EquipInherit);
+    Tell(SmithyViewMsg::EquipInherit());
   }
 
   Weak<Item> target_, source_;

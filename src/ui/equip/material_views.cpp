@@ -2,6 +2,7 @@
 #include <functional>
 #include <memory>
 
+#include "base/messages/materialtransformmsg.h"
 #include "config/arguments.h"
 #include "config/tables/basictransform.h"
 #include "config/tables/syntheticgroup.h"
@@ -9,6 +10,7 @@
 #include "config/text_reference.h"
 #include "config/texts/synthetic.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/mattranselectview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -24,9 +26,9 @@
 
 // The material hall: recipes turn materials into better ones, or into others of the same rank.
 
-namespace {
 enum class MatTranType { Synthesis, Transform };
 
+namespace {
 struct MaterialWork {
   ViewType view;
   MatTranType type;
@@ -101,7 +103,7 @@ class MaterialRowItem final : public UiPart {
 };
 REGISTER_COMPONENT(MaterialRowItem);
 
-// The recipes of a kind, by groups. Argument: the MatTranType.
+// The recipes of a kind, by groups.
 class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
  public:
   Text title{*this, "title", Lang::Synthetic::ChooseSynthesis};
@@ -111,8 +113,7 @@ class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
 
   // The group that was open last stays, until the other kind is asked for.
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    const auto type = args[0].As<MatTranType>();
+    const auto type = Screens::MatTranSelectView(args).type;
     if (type != type_) group_ = 0;
     type_ = type;
     const std::vector<RecipeGroup> all = GroupsOf(type);
@@ -137,7 +138,7 @@ class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
       row.onChoose = [this, isLocked, id = recipe.id] {
         if (isLocked) return;
         HideView();
-        MessageManager::Instance().Dispatch(MsgType::MaterialTransformMsg::kSelectMaterial, id);
+        Tell(MaterialTransformMsg::SelectMaterial{.recipe = id});
       };
     });
   }
@@ -177,7 +178,7 @@ class MaterialWorkView : public ViewBase {
   Text countTitle;
   CountChooser count{*this, "side/count", &MaterialWorkView::OnCount};
   Button work;
-  On chosen{*this, MsgType::MaterialTransformMsg::kSelectMaterial, &MaterialWorkView::OnRecipe};
+  On chosen{*this, &MaterialWorkView::OnRecipe};
 
   explicit MaterialWorkView(const MaterialWork& kind)
       : heading(*this, "heading", kind.heading),
@@ -200,11 +201,11 @@ class MaterialWorkView : public ViewBase {
   std::string_view LayoutName() const override { return "MaterialWorkView"; }
 
  private:
-  void Select() { OpenScreen(ViewType::MatTranSelectView, kind_.type); }
+  void Select() { OpenScreen(Screens::MatTranSelectView{.type = kind_.type}); }
   // Of the two screens only the open one takes the choice.
-  void OnRecipe(const Args& args) {
+  void OnRecipe(const MaterialTransformMsg::SelectMaterial& message) {
     if (!GetObject().ActiveSelf()) return;
-    recipe_ = GetConfigDic<BasictransformData>().Find(args[0].As<int>());
+    recipe_ = GetConfigDic<BasictransformData>().Find(message.recipe);
     number_ = 1;
     RenewSoon();
   }

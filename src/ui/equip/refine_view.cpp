@@ -1,9 +1,11 @@
+#include "base/messages/smithyviewmsg.h"
 #include "config/arguments.h"
 #include "config/rules/smithy.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/refineselectview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/item.h"
@@ -47,7 +49,7 @@ class RefineSelectItem final : public UiPart {
 };
 REGISTER_COMPONENT(RefineSelectItem);
 
-// Draws an affix of a piece anew; the player keeps the new one or draws again. Argument: the Item.
+// Draws an affix of a piece anew; the player keeps the new one or draws again.
 class RefineSelectView final : public View<ViewType::RefineSelectView> {
  public:
   Picture plate{*this, "plate", "Ui|panelTitle"};
@@ -68,14 +70,15 @@ class RefineSelectView final : public View<ViewType::RefineSelectView> {
   Button back{*this, "back", &RefineSelectView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (!args.empty()) piece_ = args[0].As<Item*>();
+    const Screens::RefineSelectView opened = args;
+    if (opened.piece) piece_ = opened.piece;
     chosen_ = 0;
     drawn_ = {};
   }
   void Renew() override;
   void HideView() override {
     ViewBase::HideView();
-    MessageManager::Instance().Dispatch(MsgType::SmithyViewMsg::EquipRefine);
+    Tell(SmithyViewMsg::EquipRefine());
   }
 
  private:

@@ -1,11 +1,17 @@
 #include <algorithm>
 
+#include "base/messages/globalmsg.h"
+#include "base/messages/heroviewmsg.h"
+#include "base/messages/smithyviewmsg.h"
 #include "config/enums/equiphandletype.h"
 #include "config/rules/smithy.h"
 #include "config/tables/equipstarup.h"
 #include "config/text_reference.h"
 #include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/growthattackscoretipview.h"
+#include "core/common/screens/materialbagpopview.h"
+#include "core/common/screens/starupselectview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -20,14 +26,12 @@
 #include "ui/parts/item_cells.h"
 #include "ui/rewards/reward_light.h"
 
-namespace {
 // What a star takes beside coins: copies of the piece, or its material.
 struct StarFood {
   std::vector<std::uint64_t> copies;
   ItemCount material;
   bool IsAny() const { return !copies.empty() || material.item != 0; }
 };
-}  // namespace
 
 // The copies that a piece can take in, and the material that does as well. Arguments: the Items, the material last, and
 // how many copies it takes.
@@ -39,9 +43,10 @@ class MaterialBagPopView final : public View<ViewType::MaterialBagPopView> {
   Button back{*this, "back", &MaterialBagPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (args.size() < 2) return;
-    items_ = *args[0].As<const std::vector<Item>*>();
-    needed_ = args[1].As<int>();
+    const Screens::MaterialBagPopView opened = args;
+    if (!opened.offered) return;
+    items_ = *opened.offered;
+    needed_ = opened.needed;
     chosen_.clear();
   }
   void Renew() override {
@@ -80,7 +85,7 @@ class MaterialBagPopView final : public View<ViewType::MaterialBagPopView> {
       }
     }
     HideView();
-    MessageManager::Instance().Dispatch(MsgType::SmithyViewMsg::StarUpCoastItem, &food);
+    Tell(SmithyViewMsg::StarUpCoastItem{.food = &food});
   }
 
   std::vector<Item> items_;  // copies: the bag may change meanwhile
@@ -89,7 +94,7 @@ class MaterialBagPopView final : public View<ViewType::MaterialBagPopView> {
 };
 REGISTER_VIEW(MaterialBagPopView);
 
-// Raises a piece by a star. Argument: the Item.
+// Raises a piece by a star.
 class StarUpSelectView final : public View<ViewType::StarUpSelectView> {
  public:
   Text title{*this, "title", Lang::Smithy::StarUpButton};
@@ -104,10 +109,11 @@ class StarUpSelectView final : public View<ViewType::StarUpSelectView> {
   Button add{*this, "add", Lang::Smithy::ChooseGear, &StarUpSelectView::ChooseFood};
   Button starUp{*this, "starUp", Lang::Smithy::StarUpButton, &StarUpSelectView::StarUp};
   Button back{*this, "back", &StarUpSelectView::HideView};
-  On chosen{*this, MsgType::SmithyViewMsg::StarUpCoastItem, &StarUpSelectView::OnFood};
+  On chosen{*this, &StarUpSelectView::OnFood};
 
   void BeginShow(const Args& args) override {
-    if (!args.empty()) piece_ = args[0].As<Item*>();
+    const Screens::StarUpSelectView opened = args;
+    if (opened.piece) piece_ = opened.piece;
     food_ = {};
   }
   void Renew() override;
@@ -119,7 +125,7 @@ class StarUpSelectView final : public View<ViewType::StarUpSelectView> {
 
   void ShowFood();
   void ChooseFood();
-  void OnFood(const Args& args);
+  void OnFood(const SmithyViewMsg::StarUpCoastItem& message);
   void StarUp();
   void OnStarUp();
 
@@ -159,11 +165,11 @@ void StarUpSelectView::ChooseFood() {
   for (const Item* copy : CopiesFor(*piece_)) offered.push_back(*copy);
   const ItemCount material = StarMaterial(*piece_->tplConfig, static_cast<int>(piece_->star));
   if (material.item) offered.emplace_back(material.item, static_cast<std::uint64_t>(material.count));
-  OpenScreen(ViewType::MaterialBagPopView, &offered, step->costEquipNum);
+  OpenScreen(Screens::MaterialBagPopView{.offered = &offered, .needed = step->costEquipNum});
 }
 
-void StarUpSelectView::OnFood(const Args& args) {
-  food_ = *args[0].As<const StarFood*>();
+void StarUpSelectView::OnFood(const SmithyViewMsg::StarUpCoastItem& message) {
+  food_ = *message.food;
   RenewSoon();
 }
 
@@ -184,17 +190,14 @@ void StarUpSelectView::StarUp() {
 }
 
 void StarUpSelectView::OnStarUp() {
-  const auto tell = [](MsgId message, const auto&... values) {
-    MessageManager::Instance().Dispatch(message, values...);
-  };
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   const bool isWorn = piece_ && IsWorn(*piece_);
   food_ = {};
   !piece_ || HasAllStars(*piece_) ? HideView() : PopIn(piece.GetObject());
   if (isWorn) {
-    OpenScreen(ViewType::GrowthAttackScoreTipView, true);
-    tell(MsgType::GlobalMsg::AttackScoreChange);
+    OpenScreen(Screens::GrowthAttackScoreTipView{.hasRisen = true});
+    Tell(GlobalMsg::AttackScoreChange());
   }
-  tell(MsgType::SmithyViewMsg::EquipStarUpLevel);
-  tell(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::StarUp);
+  Tell(SmithyViewMsg::EquipStarUpLevel());
+  Tell(HeroViewMsg::HeroEquipHandle{.change = EquipHandleType::StarUp});
 }

@@ -5,6 +5,8 @@
 #include "config/rules/smithy.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/smithy.h"
+#include "core/common/screens/propstipview.h"
+#include "core/common/screens/usetipsview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/item.h"
@@ -34,7 +36,7 @@ void OpenFromBag(Item& item) {
     case ItemType::HeroDress:
       return;  // they have pages of their own
     default:
-      return OpenScreen(ViewType::PropsTipView, &item, true);
+      return OpenScreen(Screens::PropsTipView{.item = &item, .isBag = true});
   }
 }
 }  // namespace
@@ -95,7 +97,7 @@ void WarehouseView::Renew() {
   });
 }
 
-// Puts pieces together. Argument: the Item. The number that was chosen last stays.
+// Puts pieces together. The number that was chosen last stays.
 class PropsUseView final : public View<ViewType::UseTipsView> {
  public:
   Text title{*this, "title", Lang::HeroInfo::Compose};
@@ -109,7 +111,8 @@ class PropsUseView final : public View<ViewType::UseTipsView> {
   Button back{*this, "back", &PropsUseView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (!args.empty()) item_ = args[0].As<Item*>();
+    const Screens::UseTipsView opened = args;
+    if (opened.item) item_ = opened.item;
   }
   void Renew() override {
     if (!item_) return HideViewSoon();

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/messages/lobbyviewmsg.h"
+#include "base/messages/viewmsg.h"
 #include "base/singleton.h"
 #include "config/enums/herotabtype.h"
 #include "config/enums/lobbybuildingtype.h"
 #include "config/tables/production.h"
+#include "core/common/screens/heroview.h"
 #include "core/screen_manager.h"
 #include "player/models/guild_model.h"
 #include "player/rules/functions.h"
@@ -31,11 +34,6 @@ bool HasDoor(int building) {
          kind == LobbyBuildingType::LBT_ADVENTURE_COMMAND || kind == LobbyBuildingType::LBT_GUILD;
 }
 
-template <class... Values>
-void Tell(MsgId message, const Values&... values) {
-  MessageManager::Instance().Dispatch(message, values...);
-}
-
 // Opens when the server has said that the player has a guild; by then the screen that asked may be gone.
 class GuildDoor : public Singleton<GuildDoor>, public Owner {
  public:
@@ -49,7 +47,7 @@ void LinkToView(int link, int mark) {
   const bool hasPages = std::ranges::find(kWithPages, view) != std::end(kWithPages);
   const auto page = std::ranges::find(kPagesOfHero, view, &std::pair<ViewType, HeroTabType>::first);
   if (page != std::end(kPagesOfHero)) {
-    OpenScreen(HeroView, page->second);
+    OpenScreen(Screens::HeroView{.tab = page->second});
   } else if (view == GuildHallView) {
     OwnGuild().RequestGuildInfo(Bind<&GuildDoor::Open>(&GuildDoor::Instance()));
   } else if (hasPages && mark != -1) {
@@ -66,14 +64,14 @@ void OpenGuild() {
 }
 
 void OpenExpeditions() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
+  Tell(ViewMsg::HideAllViews());
   OpenScreen(ViewType::MainRoguePveView);
 }
 
 bool FollowProduction(const ProductionData& way) {
   if (RefuseClosedFunction(way.levelLock)) return false;
-  if (way.isClose == 1) Tell(MsgType::ViewMsg::hideAllViews);
-  if (HasDoor(way.isMove)) Tell(MsgType::LobbyViewMsg::kTeleportMsg, way.isMove);
+  if (way.isClose == 1) Tell(ViewMsg::HideAllViews());
+  if (HasDoor(way.isMove)) Tell(LobbyViewMsg::Teleport{.building = LobbyBuildingType(way.isMove)});
   LinkToView(way.viewLink, way.viewLinkMark);
   return true;
 }

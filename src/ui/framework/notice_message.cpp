@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/messages/globalmsg.h"
+#include "base/messages/noticemsg.h"
 #include "config/texts/notice.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
@@ -62,29 +64,25 @@ void NoticeMessage::OnCreate() {
   }
 
   MessageManager& bus = MessageManager::Instance();
-  namespace Notice = MsgType::NoticeMsg;
-  subscriptions_[0] = {bus, Notice::ShowWindowDialog, Bind<&NoticeMessage::OnShowWindowTipsMsg>(this)};
-  subscriptions_[1] = {bus, Notice::ShowLockScreen, Bind<&NoticeMessage::ShowLockScreen>(this)};
-  subscriptions_[2] = {bus, Notice::HideLockScreen, Bind<&NoticeMessage::HideLockScreen>(this)};
-  subscriptions_[3] = {bus, Notice::CleanPool, Bind<&NoticeMessage::CleanPool>(this)};
+  subscriptions_[0] = {bus, Bind<&NoticeMessage::OnShowWindowTipsMsg>(this)};
+  subscriptions_[1] = {bus, Bind<&NoticeMessage::ShowLockScreen>(this)};
+  subscriptions_[2] = {bus, NoticeMsg::HideLockScreen::kId, Bind<&NoticeMessage::HideLockScreen>(this)};
+  subscriptions_[3] = {bus, Bind<&NoticeMessage::CleanPool>(this)};
 }
 
-void NoticeMessage::OnShowWindowTipsMsg(const Args& args) {
-  const ConfirmStruct& text = *args[0].As<const ConfirmStruct*>();
-  const auto action = [&](size_t place) {
-    const auto* given = args[place].As<const NoticeAction*>();
-    return given ? *given : NoticeAction();
-  };
-  switch (args[1].As<WindowDialog>()) {
+void NoticeMessage::OnShowWindowTipsMsg(const NoticeMsg::ShowWindowDialog& message) {
+  const ConfirmStruct& text = *message.text;
+  const auto sure = message.sure ? *message.sure : NoticeAction();
+  switch (message.kind) {
     case WindowDialog::WindowTips:
-      return ShowTip(text, args[2].As<bool>());
+      return ShowTip(text, message.isFirm);
     case WindowDialog::WindowIconTips:
-      return ShowIconTip(text, *args[2].As<const Item*>());
+      return ShowIconTip(text, *message.item);
     case WindowDialog::WindowBox:
-      return FindBox<WindowBoxs>(kBoxPath, *boxes_, text.content).Show(text, action(2), action(3));
+      return FindBox<WindowBoxs>(kBoxPath, *boxes_, text.content)
+          .Show(text, sure, message.cancel ? *message.cancel : NoticeAction());
     case WindowDialog::WindowOnlySureBox:
-      return FindBox<WindowOnlySureBoxs>(kOnlySureBoxPath, *boxes_, text.content)
-          .Show(text, action(2), args[3].As<bool>());
+      return FindBox<WindowOnlySureBoxs>(kOnlySureBoxPath, *boxes_, text.content).Show(text, sure, message.isFirm);
   }
 }
 
@@ -107,11 +105,11 @@ void NoticeMessage::ShowIconTip(const ConfirmStruct& text, const Item& item) {
   tip.Play(text.content, {.stay = 0.5f, .rise = 0.8f, .fade = 1});
 }
 
-void NoticeMessage::ShowLockScreen(const Args& args) {
+void NoticeMessage::ShowLockScreen(const NoticeMsg::ShowLockScreen& message) {
   circleLater_.Stop();
   circle_->SetActive(false);
   lock_->SetActive(true);
-  if (args.empty() || args[0].As<bool>()) circleLater_ = StartRoutine(DelayShowCircle());
+  if (message.hasCircle) circleLater_ = StartRoutine(DelayShowCircle());
 }
 
 Routine NoticeMessage::DelayShowCircle() {
@@ -128,8 +126,8 @@ void NoticeMessage::HideLockScreen() {
   lock_->SetActive(false);
 }
 
-void NoticeMessage::CleanPool(const Args& args) {
-  if (!args.empty()) {
+void NoticeMessage::CleanPool(const NoticeMsg::CleanPool& message) {
+  if (message.onlyItems) {
     for (WindowIconTips* tip : tips_->GetInChildren<WindowIconTips>()) tip->GetObject().Destroy();
     return;
   }
@@ -165,8 +163,7 @@ void WindowIconTips::SetItem(const Item& item) {
 
 void NoticeBox::OnCreate() {
   BindWidgets(GetObject());
-  changeLanguage_ = {MessageManager::Instance(), MsgType::GlobalMsg::ChangeLanguage,
-                     Bind<&NoticeBox::ShowLabels>(this)};
+  changeLanguage_ = {MessageManager::Instance(), GlobalMsg::ChangeLanguage::kId, Bind<&NoticeBox::ShowLabels>(this)};
   mask.GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
     if (text_.canClickMask) Close();
   };

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/message_bus.h"
+#include "base/messages/noticemsg.h"
 #include "core/screen_manager.h"
 #include "engine/component.h"
 #include "engine/ui/widgets.h"
@@ -15,13 +16,13 @@ class NoticeMessage final : public Component {
   void OnCreate() override;
 
  private:
-  void OnShowWindowTipsMsg(const Args& args);
+  void OnShowWindowTipsMsg(const NoticeMsg::ShowWindowDialog& message);
   void ShowTip(const ConfirmStruct& text, bool isRemain);
   void ShowIconTip(const ConfirmStruct& text, const Item& item);
-  void ShowLockScreen(const Args& args);
+  void ShowLockScreen(const NoticeMsg::ShowLockScreen& message);
   void HideLockScreen();
   Routine DelayShowCircle();
-  void CleanPool(const Args& args);  // ends all tips and boxes, for the way back to the login; or only WindowIconTips
+  void CleanPool(const NoticeMsg::CleanPool& message);  // for the way back to the login
 
   Weak<Object> tips_, boxes_, lock_, circle_;
   RoutineHandle circleLater_;

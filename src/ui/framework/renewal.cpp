@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "base/guard.h"
+#include "base/messages/itemmsg.h"
+#include "base/messages/lobbyviewmsg.h"
 #include "base/replacements.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
@@ -17,8 +19,8 @@ std::vector<Renewed*>& All() {
 }
 
 // What scripts hear and send when something may have changed.
-constexpr MsgId kLookAgain[] = {MsgType::LobbyViewMsg::CheckRedPoint, MsgType::ItemMsg::UpdateBag,
-                                MsgType::ItemMsg::CoinTypeUpdate};
+constexpr MsgId kLookAgain[] = {LobbyViewMsg::CheckRedPoint::kId, ItemMsg::UpdateBag::kId,
+                                ItemMsg::CoinTypeUpdate::kId};
 }  // namespace
 
 Renewed::Renewed() : place_(All().size()) { All().push_back(this); }

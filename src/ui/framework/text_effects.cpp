@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <map>
 
+#include "base/messages/globalmsg.h"
 #include "config/cells.h"
 #include "config/tables/quote.h"
 #include "config/text_reference.h"
@@ -117,8 +118,7 @@ void FollowLinks(TextWidget& text) {
 
 void PicLangController::OnStart() {
   Load();
-  changeLanguage_ = {MessageManager::Instance(), MsgType::GlobalMsg::ChangeLanguage,
-                     Bind<&PicLangController::Load>(this)};
+  changeLanguage_ = {MessageManager::Instance(), GlobalMsg::ChangeLanguage::kId, Bind<&PicLangController::Load>(this)};
 }
 
 void PicLangController::Load() {

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/guard.h"
+#include "base/messages/moneytopmsg.h"
+#include "base/messages/viewmsg.h"
 #include "config/texts/heroinfo.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
@@ -151,7 +153,7 @@ void ViewBase::PlayViewAnimation() {
 void ViewBase::HideView() {
   const ViewType parent = std::exchange(parentViewType, ViewType::None);
   if (parent == ViewType::None || parent == viewType()) return HideViewSelf();
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::showParent, parent, viewType());
+  Tell(ViewMsg::ShowParent{.parent = parent, .child = viewType()});
 }
 
 void ViewBase::HideViewSoon() { StartRoutine(HideAfterRound()); }
@@ -162,11 +164,9 @@ Routine ViewBase::HideAfterRound() {
   HideView();
 }
 
-void ViewBase::HideViewSelf() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideSelf, viewType()); }
+void ViewBase::HideViewSelf() { Tell(ViewMsg::HideSelf{.screen = viewType()}); }
 
-void ViewBase::ShowEconomy() {
-  MessageManager::Instance().Dispatch(MsgType::MoneyTopMsg::ShowMoneyNodes, &std::as_const(moneyTopInfo_));
-}
+void ViewBase::ShowEconomy() { Tell(MoneyTopMsg::ShowMoneyNodes{.money = &std::as_const(moneyTopInfo_)}); }
 
 // ---------------------------------------------------------------------------------------------------------------------
 

@@ -19,10 +19,12 @@
 //   struct AccountPopView final : View<ViewType::AccountPopView> {
 //     Text   title{*this, "title", Lang::Login::AccountCentreTitle};
 //     Button close{*this, "close", &AccountPopView::HideView};
-//     On     bound{*this, MsgType::SdkCallbackMsg::kBindAccountMsg, &AccountPopView::OnBound};
+//     On     bound{*this, &AccountPopView::OnBound};
+//     On     newDay{*this, GlobalMsg::DailyRefresh::kId, &AccountPopView::AskAgain};
 //
-//     void BeginShow(const Args& args) override;
-//     void OnBound(const Args& args);
+//     void BeginShow(const Args& args) override;         // const Screens::AccountPopView opened = args;
+//     void OnBound(const SdkCallbackMsg::BindAccount& answer);
+//     void AskAgain();
 //   };
 //   REGISTER_VIEW(AccountPopView);                     // in the source
 //
@@ -51,9 +53,12 @@ class UiPart : public Renewed, public Widgets, public Requester {
   std::vector<Every*> ticks_;
 };
 
-// Hears a message from the first moment of its part to the last. The method takes the message's arguments or none.
+// Hears a message from the first moment of its part to the last. A method that takes the message's struct says by that
+// which one it is.
 class On : public Owner {
  public:
+  template <class Part, HasFields Message>
+  On(Part& part, void (Part::*method)(const Message&)) : On(part, Message::kId, method) {}
   template <class Part, class... Parameters>
   On(Part& part, MsgId message, void (Part::*method)(Parameters...)) : part_(part), message_(message) {
     call_ = [&part, method]([[maybe_unused]] const Args& args) {

@@ -4,6 +4,10 @@
 #include <utility>
 
 #include "base/log.h"
+#include "base/messages/guidemsg.h"
+#include "base/messages/lobbyviewmsg.h"
+#include "base/messages/moneytopmsg.h"
+#include "base/messages/viewmsg.h"
 #include "config/texts/commontips.h"
 #include "config/texts/heroinfo.h"
 #include "core/scene_load_manager.h"
@@ -20,10 +24,6 @@
 
 namespace {
 constexpr std::string_view kViews = "Chinese/UI/View/";
-
-std::string_view LogicOf(const Args& args, std::size_t place) {
-  return args.size() > place && !args[place].Empty() ? args[place].As<std::string_view>() : std::string_view();
-}
 
 Args ArgumentsFrom(const Args& args, std::size_t place) {
   return args.size() > place ? Args({args.begin() + place, args.end()}) : Args();
@@ -137,12 +137,12 @@ void ViewManager::OnCreate() {
   const auto listen = [this](MsgId id, const MessageManager::Listener& listener) {
     subscriptions_.emplace_back(MessageManager::Instance(), id, listener);
   };
-  listen(MsgType::ViewMsg::show, Bind<&ViewManager::OnShow>(this));
-  listen(MsgType::ViewMsg::hide, Bind<&ViewManager::OnHide>(this));
-  listen(MsgType::ViewMsg::hideSelf, Bind<&ViewManager::OnHideSelf>(this));
-  listen(MsgType::ViewMsg::showChild, Bind<&ViewManager::OnShowChild>(this));
-  listen(MsgType::ViewMsg::showParent, Bind<&ViewManager::OnShowParent>(this));
-  listen(MsgType::ViewMsg::hideAllViews, Bind<&ViewManager::OnHideAllViews>(this));
+  listen(ViewMsg::Show::kId, Bind<&ViewManager::OnShow>(this));
+  listen(ViewMsg::Hide::kId, Bind<&ViewManager::OnHide>(this));
+  listen(ViewMsg::HideSelf::kId, Bind<&ViewManager::OnHideSelf>(this));
+  listen(ViewMsg::ShowChild::kId, Bind<&ViewManager::OnShowChild>(this));
+  listen(ViewMsg::ShowParent::kId, Bind<&ViewManager::OnShowParent>(this));
+  listen(ViewMsg::HideAllViews::kId, Bind<&ViewManager::OnHideAllViews>(this));
 }
 
 void ViewManager::OnDestroy() { subscriptions_.clear(); }
@@ -225,44 +225,43 @@ void ViewManager::HideBase(ViewType type) {
 }
 
 void ViewManager::ShowLobbyView() {
-  MessageManager& bus = MessageManager::Instance();
-  bus.Dispatch(MsgType::MoneyTopMsg::ShowMoneyNodes, &kLobbyMoney);
-  bus.Dispatch(MsgType::GuideMsg::kStartLobbyGuideCheck);
-  bus.Dispatch(MsgType::LobbyViewMsg::kShowLobbyViewMsg);
+  Tell(MoneyTopMsg::ShowMoneyNodes{.money = &kLobbyMoney});
+  Tell(GuideMsg::StartLobbyGuideCheck());
+  Tell(LobbyViewMsg::ShowLobbyView());
 }
 
 void ViewManager::OnShow(const Args& args) {
-  if (args.empty()) return;
-  ShowBase({.type = args[0].As<ViewType>(), .logic = LogicOf(args, 1), .args = ArgumentsFrom(args, 2)});
+  const ViewMsg::Show message = args;  // what the screen opens with stands behind
+  ShowBase({.type = message.screen, .logic = message.logic, .args = ArgumentsFrom(args, 2)});
 }
 
-void ViewManager::OnHide(const Args& args) {
-  ViewBase* view = args.empty() ? nullptr : GetView(args[0].As<ViewType>());
+void ViewManager::OnHide(const ViewMsg::Hide& message) {
+  ViewBase* view = GetView(message.screen);
   if (view && view->GetObject().Active()) view->HideView();
 }
 
-void ViewManager::OnHideSelf(const Args& args) { HideBase(args.empty() ? currentView() : args[0].As<ViewType>()); }
+void ViewManager::OnHideSelf(const ViewMsg::HideSelf& message) {
+  HideBase(message.screen == ViewType::None ? currentView() : message.screen);
+}
 
 void ViewManager::OnShowChild(const Args& args) {
-  if (args.size() < 2) return;
-  const auto parent = args[0].As<ViewType>(), child = args[1].As<ViewType>();
-  ShowBase({.type = child, .parent = parent, .logic = LogicOf(args, 2), .args = ArgumentsFrom(args, 3)});
-  HideBase(parent);
+  const ViewMsg::ShowChild message = args;
+  ShowBase({.type = message.child, .parent = message.parent, .logic = message.logic, .args = ArgumentsFrom(args, 3)});
+  HideBase(message.parent);
 }
 
 void ViewManager::OnShowParent(const Args& args) {
-  if (args.size() < 2) return;
-  const auto parent = args[0].As<ViewType>(), child = args[1].As<ViewType>();
-  HideBase(child);
-  const ViewBase* known = GetView(parent);
-  ShowBase({.type = parent,
+  const ViewMsg::ShowParent message = args;
+  HideBase(message.child);
+  const ViewBase* known = GetView(message.parent);
+  ShowBase({.type = message.parent,
             .parent = known ? known->parentViewType : ViewType::None,
-            .child = child,
-            .logic = LogicOf(args, 2),
+            .child = message.child,
+            .logic = message.logic,
             .args = ArgumentsFrom(args, 3)});
 }
 
-void ViewManager::OnHideAllViews(const Args&) {
+void ViewManager::OnHideAllViews() {
   // None leads back to the screen from which it was opened: that one closes too.
   for (const auto& view : existView_) {
     if (view) view->parentViewType = ViewType::None;

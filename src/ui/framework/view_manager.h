@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "base/messages/viewmsg.h"
 #include "base/singleton.h"
 #include "ui/framework/view.h"
 
@@ -28,17 +29,17 @@ class ViewLoadManager : public OwnedSingleton<ViewLoadManager>, public Owner {
   std::map<ViewType, Weak<ViewBase>> loaded_;
 };
 
-// Puts screens on the canvases of a scene and takes them off, as six messages ask:
+// Puts screens on the canvases of a scene and takes them off, as six messages ask (base/messages/viewmsg.h):
 //
-//   Dispatch(ViewMsg::show, ViewType::HeroView, nullptr, heroId...)   OpenScreen(ViewType::HeroView, heroId...)
-//   Dispatch(ViewMsg::hide, ViewType::HeroView)                       CloseScreen(ViewType::HeroView)
-//   Dispatch(ViewMsg::hideSelf, ViewType::HeroView)                   none named: the one in front
-//   Dispatch(ViewMsg::showChild, parent, child, nullptr, ...)         the parent waits until the child closes
-//   Dispatch(ViewMsg::showParent, parent, child, nullptr, ...)
-//   Dispatch(ViewMsg::hideAllViews)
+//   Show         OpenScreen (core/common/open_screen.h); what the screen opens with stands behind its own fields
+//   Hide         CloseScreen, as if the player had closed it
+//   HideSelf     at once; none named: the one in front
+//   ShowChild    the parent waits until the child closes
+//   ShowParent   leads back to it
+//   HideAllViews
 //
-// The second argument of show can name a class derived from ViewLogicBase, which is then attached to the screen. A
-// screen lies on the canvas of its layer, in front of all others there. Each scene that has screens has one manager.
+// `logic` can name a class derived from ViewLogicBase, which is then attached to the screen. A screen lies on the
+// canvas of its layer, in front of all others there. Each scene that has screens has one manager.
 class ViewManager : public Component {
  public:
   // In the lobby, a screen is pushed down while another covers it, and the last one that closes leaves the hall.
@@ -64,11 +65,11 @@ class ViewManager : public Component {
   void ShowLobbyView();
 
   void OnShow(const Args& args);
-  void OnHide(const Args& args);
-  void OnHideSelf(const Args& args);
+  void OnHide(const ViewMsg::Hide& message);
+  void OnHideSelf(const ViewMsg::HideSelf& message);
   void OnShowChild(const Args& args);
   void OnShowParent(const Args& args);
-  void OnHideAllViews(const Args& args);
+  void OnHideAllViews();
 
   std::array<Weak<Object>, 4> canvases_;  // by ViewShowType
   std::vector<Weak<ViewBase>> existView_;

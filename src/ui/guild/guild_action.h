@@ -3,6 +3,6 @@
 
 // What the screens of the guild's action share.
 
-enum class GuildActionRewardType : std::int8_t { Person = 1, Guild = 2 };
+enum class GuildActionRewardType { Person = 1, Guild = 2 };
 
 int TicketsLeft();  // that the player may still claim

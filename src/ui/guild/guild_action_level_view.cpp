@@ -1,6 +1,7 @@
 #include <string>
 #include <utility>
 
+#include "base/messages/guildactionviewmsg.h"
 #include "config/rules/progress.h"
 #include "config/tables/guildactionbuff.h"
 #include "config/tables/guildstage.h"
@@ -9,6 +10,8 @@
 #include "config/tables/map.h"
 #include "config/text_reference.h"
 #include "config/texts/guildaction.h"
+#include "core/common/screens/battlepveendview.h"
+#include "core/common/screens/guildactionlevelview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
@@ -43,7 +46,7 @@ class GuildStageGoal final : public UiPart {
 };
 REGISTER_COMPONENT(GuildStageGoal);
 
-// An open stage of the guild's action, before its fight. Arguments: its round and number.
+// An open stage of the guild's action, before its fight.
 class GuildActionLevelView final : public View<ViewType::GuildActionLevelView> {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
@@ -72,9 +75,10 @@ class GuildActionLevelView final : public View<ViewType::GuildActionLevelView> {
 REGISTER_VIEW(GuildActionLevelView);
 
 void GuildActionLevelView::BeginShow(const Args& args) {
-  if (args.size() < 2) return;
-  round_ = args[0].As<std::uint32_t>();
-  sort_ = args[1].As<std::uint32_t>();
+  const Screens::GuildActionLevelView opened = args;
+  if (opened.round == 0) return;
+  round_ = opened.round;
+  sort_ = opened.sort;
   row_ = RowOfStage(round_, sort_);
   monsters_ = RowOfProgress<GuildstagemonsterData>(User().bestRun);
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
@@ -168,6 +172,6 @@ void GuildActionLevelView::OnSwept(const GuildActionFightResponse& reply) {
                   .gainPoint = static_cast<int>(reply.gainpoint())};
   BattleManager::Instance().result = std::move(result);
   HideView();
-  OpenScreen(ViewType::BattlePveEndView, true);
-  MessageManager::Instance().Dispatch(MsgType::GuildActionViewMsg::RefreshGuildActionViewData);
+  OpenScreen(Screens::BattlePveEndView{.hasWon = true});
+  Tell(GuildActionViewMsg::RefreshGuildActionViewData());
 }

@@ -4,12 +4,15 @@
 #include <utility>
 #include <vector>
 
+#include "base/messages/guildactionviewmsg.h"
 #include "config/tables/guildactionbuff.h"
 #include "config/tables/guildactionperson.h"
 #include "config/tables/guildactiontotal.h"
 #include "config/tables/mapbuff.h"
 #include "config/text_reference.h"
 #include "config/texts/guildaction.h"
+#include "core/common/screens/guildactionfinishrewardview.h"
+#include "core/common/screens/guildactionrewardview.h"
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
 #include "net/result_codes.h"
@@ -26,7 +29,7 @@ int TicketsLeft() { return std::max(Int(Arg(GuildArg::kActionFreeItemNum)) - int
 
 namespace {
 bool Accepts(std::uint32_t result, ViewType own) { return AcceptGuildResult(result, {own, ViewType::GuildActionView}); }
-void TellAction() { MessageManager::Instance().Dispatch(MsgType::GuildActionViewMsg::RefreshGuildActionView); }
+void TellAction() { Tell(GuildActionViewMsg::RefreshGuildActionView()); }
 }  // namespace
 
 // A free ticket, now and then.
@@ -172,7 +175,8 @@ class GuildActionRewardView final : public View<ViewType::GuildActionRewardView>
   RowList<GuildActionRewardItem> rewards{*this, "rewards", GuildActionRewardItem::kHeight};
 
   void BeginShow(const Args& args) override {
-    if (!args.empty()) type_ = args[0].As<GuildActionRewardType>();
+    const Screens::GuildActionRewardView opened = args;
+    type_ = opened.type;
     IsOwn() ? ReadRows<GuildactionpersonData>() : ReadRows<GuildactiontotalData>();
   }
   void Renew() override;
@@ -235,7 +239,7 @@ void GuildActionRewardView::ShowRow(GuildActionRewardItem& item, const Row& row)
   };
 }
 
-// The reward of a stage that the guild has cleared. Arguments: its round and number.
+// The reward of a stage that the guild has cleared.
 class GuildActionFinishRewardView final : public View<ViewType::GuildActionFinishRewardView> {
  public:
   Text title{*this, "title", Lang::GuildAction::StageRewardTitle};
@@ -245,9 +249,10 @@ class GuildActionFinishRewardView final : public View<ViewType::GuildActionFinis
   Text claimed{*this, "claimed", Lang::GuildAction::StageRewardCollected};
 
   void BeginShow(const Args& args) override {
-    if (args.size() < 2) return;
-    round_ = args[0].As<std::uint32_t>();
-    sort_ = args[1].As<std::uint32_t>();
+    const Screens::GuildActionFinishRewardView opened = args;
+    if (opened.round == 0) return;
+    round_ = opened.round;
+    sort_ = opened.sort;
   }
   void Renew() override {
     const GuildstageData* row = RowOfStage(round_, sort_);

@@ -9,6 +9,9 @@
 #include "config/tables/guildstagegroup.h"
 #include "config/tables/item.h"
 #include "config/texts/guildaction.h"
+#include "core/common/screens/guildactionfinishrewardview.h"
+#include "core/common/screens/guildactionlevelview.h"
+#include "core/common/screens/guildactionrewardview.h"
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
 #include "player/models/guild_model.h"
@@ -81,7 +84,8 @@ class GuildActionStageNode final : public UiPart {
     red.Show(isCleared && !stage.isRewardTaken);
     GetObject().GetOrAdd<ClickListener>().onClick = [round = stage.round, sort = stage.sort,
                                                      isCleared](const PointerEvent&) {
-      OpenScreen(isCleared ? ViewType::GuildActionFinishRewardView : ViewType::GuildActionLevelView, round, sort);
+      isCleared ? OpenScreen(Screens::GuildActionFinishRewardView{.round = round, .sort = sort})
+                : OpenScreen(Screens::GuildActionLevelView{.round = round, .sort = sort});
     };
   }
 };
@@ -136,7 +140,7 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
   void Renew() override;
 
  private:
-  static void OpenRewards(GuildActionRewardType type) { OpenScreen(ViewType::GuildActionRewardView, type); }
+  static void OpenRewards(GuildActionRewardType type) { OpenScreen(Screens::GuildActionRewardView{.type = type}); }
   static bool HasTicket() { return TicketsLeft() > 0 && ClockText(OwnGuild().getActionTicketTimeStamp).empty(); }
 
   void OnInfo(const GuildActionGetInfoResponse& reply) {

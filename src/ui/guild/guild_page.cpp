@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "base/messages/guildviewmsg.h"
 #include "base/singleton.h"
 #include "config/cells.h"
 #include "config/tables/guildicon.h"
@@ -46,7 +47,7 @@ class GuildNews : public Singleton<GuildNews>, public Owner {
 };
 }  // namespace
 
-void TellHall() { MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::GuildHallRefresh); }
+void TellHall() { Tell(GuildViewMsg::GuildHallRefresh()); }
 
 void ReadGuildAnew() {
   GuildNews& news = GuildNews::Instance();

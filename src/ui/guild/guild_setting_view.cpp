@@ -2,9 +2,11 @@
 #include <cmath>
 #include <string>
 
+#include "base/messages/guildviewmsg.h"
 #include "base/text.h"
 #include "config/cells.h"
 #include "config/texts/guild.h"
+#include "core/common/screens/guildflagselectview.h"
 #include "core/screen_manager.h"
 #include "net/messages/guild.pb.h"
 #include "player/models/guild_model.h"
@@ -44,7 +46,7 @@ class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
   Text disbandTime{*this, "disbandTime"};
   Button cancelDisband{*this, "cancelDisband", Lang::Guild::SettingCancelDisband, &GuildSettingView::OnClickCancelBtn};
 
-  On flagChosen{*this, MsgType::GuildViewMsg::SettingFlagChange, &GuildSettingView::OnFlag};
+  On flagChosen{*this, &GuildSettingView::OnFlag};
   Every tick{*this, 1, &GuildSettingView::OnTick};
 
   void OnCreate() override;
@@ -65,12 +67,12 @@ class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
   }
   static int HighestLevel() { return Int(Arg(GameArg::kGuardianMaxLevel)); }
 
-  void OnFlag(const Args& args) {
+  void OnFlag(const GuildViewMsg::SettingFlagChange& message) {
     if (!GetObject().Active()) return;  // it was chosen for another guild
-    chosen_.flag = args[0].As<int>();
+    chosen_.flag = message.flag;
     RenewSoon();
   }
-  void OnClickChangeIconBtn() { OpenScreen(ViewType::GuildFlagSelectView, chosen_.flag); }
+  void OnClickChangeIconBtn() { OpenScreen(Screens::GuildFlagSelectView{.current = chosen_.flag}); }
   void OnNotice();
   void ChangeLevel(int by);
   void ShowLevel() { level.Set(Format(Lang::Guild::Level.Get(), chosen_.neededLevel)); }

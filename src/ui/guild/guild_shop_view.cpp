@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/log.h"
+#include "base/messages/guildviewmsg.h"
 #include "config/tables/guildshop.h"
 #include "config/texts/guild.h"
 #include "core/common/time_manager.h"
@@ -23,7 +24,7 @@ class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView
   Text countdown{*this, "countdown"};
   Button renew{*this, "renew", Lang::Guild::ShopRefresh, &GuildShopView::OnClickRefreshBtn};
   GridList<GoodsCell> goods{*this, "goods", GoodsCell::kSize, 18};
-  On bought{*this, MsgType::GuildViewMsg::GuildShopPanelRefresh, &GuildShopView::OnBought};
+  On bought{*this, &GuildShopView::OnBought};
   Every tick{*this, 1, &GuildShopView::OnTick};
 
   GuildShopView() { moneyTopInfo_ = {{MoneyType::GuildCoin}, {false}}; }
@@ -59,9 +60,9 @@ class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView
     if (day_.IsOver()) OnClickGroupTab(tabs->Selected());
   }
 
-  void OnBought(const Args& args) {
+  void OnBought(const GuildViewMsg::GuildShopPanelRefresh& message) {
     for (Goods& one : goods_) {
-      if (one.id == args[0].As<int>()) one.left -= args[1].As<int>();
+      if (one.id == message.goods) one.left -= message.count;
     }
   }
 
@@ -136,8 +137,7 @@ class GuildShopBuyPopView final : public GoodsPopView<ViewType::GuildShopBuyPopV
   void OnBought(const GuildShopBuyItemResponse& reply, const GuildShopBuyItemRequest& request) {
     if (!IsSold(reply.result())) return;
     ShowRewardList(reply.reward());
-    MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::GuildShopPanelRefresh, id_,
-                                        static_cast<int>(request.count()));
+    Tell(GuildViewMsg::GuildShopPanelRefresh{.goods = id_, .count = static_cast<int>(request.count())});
   }
 
   int id_ = 0;

@@ -2,6 +2,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/messages/guildviewmsg.h"
 #include "base/singleton.h"
 #include "base/text.h"
 #include "config/tables/guildicon.h"
@@ -9,6 +10,7 @@
 #include "config/tables/item.h"
 #include "config/text_reference.h"
 #include "config/texts/guild.h"
+#include "core/common/screens/guildflagselectview.h"
 #include "core/common/text_checks.h"
 #include "core/common/time_manager.h"
 #include "engine/ui/kit.h"
@@ -219,7 +221,7 @@ class GuildCreatePanel final : public UIPanelBase {
   Picture costIcon{*this, "costIcon"};
   Text cost{*this, "cost"};
   Button create{*this, "create", Lang::Guild::CreateButton, &GuildCreatePanel::OnClickCreateBtn};
-  On flagChosen{*this, MsgType::GuildViewMsg::CreateFlagChange, &GuildCreatePanel::CreateFlagChange};
+  On flagChosen{*this, &GuildCreatePanel::CreateFlagChange};
 
   void Begin() { flagId_ = 1; }
   void Renew() override {
@@ -233,11 +235,11 @@ class GuildCreatePanel final : public UIPanelBase {
 
  private:
   bool CanPay() const { return User().items.Has(price_); }
-  void CreateFlagChange(const Args& args) {
-    flagId_ = args[0].As<int>();
+  void CreateFlagChange(const GuildViewMsg::CreateFlagChange& message) {
+    flagId_ = message.flag;
     RenewSoon();
   }
-  void OnClickChangeFlagBtn() { OpenScreen(ViewType::GuildFlagSelectView, flagId_); }
+  void OnClickChangeFlagBtn() { OpenScreen(Screens::GuildFlagSelectView{.current = flagId_}); }
   void OnClickCreateBtn();
   void OnCreated(const GuildCreateResponse& reply) {
     const bool isDone = ProtocolManager::Instance().ProcessResultCode(reply.result());
@@ -310,15 +312,15 @@ class GuildFlagSelectNode final : public UiPart {
  private:
   void OnClickNode() {
     CloseScreen(ViewType::GuildFlagSelectView);
-    MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::CreateFlagChange, flag_);
-    MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::SettingFlagChange, flag_);
+    Tell(GuildViewMsg::CreateFlagChange{.flag = flag_});
+    Tell(GuildViewMsg::SettingFlagChange{.flag = flag_});
   }
 
   int flag_ = 0;
 };
 REGISTER_COMPONENT(GuildFlagSelectNode);
 
-// All flags. Argument: the one that the guild has.
+// All flags.
 class GuildFlagSelectView final : public View<ViewType::GuildFlagSelectView> {
  public:
   Text title{*this, "title", Lang::Guild::ChooseFlagTitle};
@@ -326,8 +328,8 @@ class GuildFlagSelectView final : public View<ViewType::GuildFlagSelectView> {
   GridList<GuildFlagSelectNode> flags{*this, "flags", {230, 230}, 20};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    const int current = args[0].As<int>();
+    const Screens::GuildFlagSelectView opened = args;
+    const int current = opened.current;
     ids_.clear();
     for (const GuildiconData& row : GetConfigDic<GuildiconData>()) {
       if (row.id > 0) ids_.push_back(row.id);
@@ -374,7 +376,7 @@ class GuildRenamePopView final : public View<ViewType::GuildRenamePopView> {
     if (!AcceptGuildResult(reply.result(), {viewType(), ViewType::GuildSettingView})) return;
     OwnGuild().guildInfo.name = request.name();
     TellHall();
-    MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::SettingNameChange);
+    Tell(GuildViewMsg::SettingNameChange());
     HideView();
   }
 };

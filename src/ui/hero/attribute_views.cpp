@@ -14,6 +14,9 @@
 #include "config/text_reference.h"
 #include "config/texts/heroattributes.h"
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/equipskillpopview.h"
+#include "core/common/screens/heroattrdetailspopview.h"
+#include "core/common/screens/herodetailspopview.h"
 #include "engine/app.h"
 #include "player/battle_player.h"
 #include "player/user_info_manager.h"
@@ -106,7 +109,8 @@ class HeroAttrDetailsPopView final : public View<ViewType::HeroAttrDetailsPopVie
   RowList<HeroDetailsAttItem> other{*this, "other", 84};
 
   void BeginShow(const Args& args) override {
-    hero_ = args.empty() ? 0 : args[0].As<const AvatarData*>()->tplId;
+    const Screens::HeroAttrDetailsPopView opened = args;
+    hero_ = opened.hero ? opened.hero->tplId : 0;
     weapons->InitTabGroup({Lang::HeroInfo::WeaponOne, Lang::HeroInfo::WeaponTwo}, 0);
   }
   void Renew() override {
@@ -143,7 +147,7 @@ class HeroDetailsAttSkillItem final : public UiPart {
     name.Set(spell ? Utility::GetLangValueByLine(spell->nameTextPath) : std::string_view());
     count.Set(Format("{0}/{1}", skill.level, levels));
     GetObject().GetOrAdd<ClickListener>().onClick = [skill](const PointerEvent&) {
-      OpenScreen(ViewType::EquipSkillPopView, skill.groupId, skill.level);
+      OpenScreen(Screens::EquipSkillPopView{.group = skill.groupId, .level = skill.level});
     };
   }
 };
@@ -162,7 +166,8 @@ class HeroDetailsPopView final : public View<ViewType::HeroDetailsPopView> {
 
   HeroDetailsPopView() { skills.emptyText = Lang::HeroInfo::NoSkills; }
   void BeginShow(const Args& args) override {
-    hero_ = args.empty() ? 0 : args[0].As<const AvatarData*>()->tplId;
+    const Screens::HeroDetailsPopView opened = args;
+    hero_ = opened.hero ? opened.hero->tplId : 0;
     weapons->InitTabGroup({Lang::HeroInfo::WeaponOne, Lang::HeroInfo::WeaponTwo}, 0);
   }
   void Renew() override;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/messages/heroviewmsg.h"
 #include "battle/data/build/build_rules.h"
 #include "config/arguments.h"
 #include "config/enums/attrtype.h"
@@ -10,6 +11,8 @@
 #include "config/texts/commontips.h"
 #include "config/texts/heroinfo.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/helppopview.h"
+#include "core/common/screens/herochipview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/hero.h"
@@ -152,7 +155,6 @@ class BodyPage final : public FigurePage {
   void OfferQuality();
   void AskForQuality();
   void OnQuality();
-  void Tell() { MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroChipLevelMsg); }
 
   int hero_ = 0, position_ = 1;
   Weak<HeroModel> model_;
@@ -258,7 +260,7 @@ void BodyPage::OnRaised() {
   chips_[static_cast<std::size_t>(position_ - 1)]->Flash();
   stage->Hop();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
-  Tell();
+  Tell(HeroViewMsg::HeroChipLevel());
 }
 
 void BodyPage::RaiseAll() {
@@ -288,7 +290,7 @@ void BodyPage::OnAllRaised(const HeroBodyEnhanceQuickLevelUpResponse& reply) {
     stage->Celebrate(Lang::HeroInfo::BookLevelUp.Get());
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
   }
-  Tell();
+  Tell(HeroViewMsg::HeroChipLevel());
 }
 
 // ----- Quality -----
@@ -311,10 +313,10 @@ void BodyPage::OnQuality() {
   ShowPopup<BodyQualityPanel>(GetObject()).Show(Hero(), true);
   ++Hero().chipQualityLevel;
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
-  Tell();
+  Tell(HeroViewMsg::HeroChipLevel());
 }
 
-// The body of a hero. Argument: its AvatarData.
+// The body of a hero.
 class HeroChipView final : public View<ViewType::HeroChipView> {
  public:
   PanelOf<BodyPage> page{*this, "page"};
@@ -329,13 +331,16 @@ class HeroChipView final : public View<ViewType::HeroChipView> {
   }
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    page->SetHero(args[0].As<AvatarData*>()->tplId);
+    const Screens::HeroChipView opened = args;
+    if (!opened.hero) return;
+    page->SetHero(opened.hero->tplId);
     page->InitPage();
     page->SlideIn();
   }
 
  private:
-  void Explain() { OpenScreen(ViewType::HelpPopView, Lang::HeroInfo::BodyHelp.Get(), Lang::HeroInfo::HelpTitle.Get()); }
+  void Explain() {
+    OpenScreen(Screens::HelpPopView{.text = Lang::HeroInfo::BodyHelp.Get(), .title = Lang::HeroInfo::HelpTitle.Get()});
+  }
 };
 REGISTER_VIEW(HeroChipView);

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/heroviewmsg.h"
 #include "battle/data/build/build_spells.h"
 #include "config/arguments.h"
 #include "config/cells.h"
@@ -16,6 +17,7 @@
 #include "config/texts/heroinfo.h"
 #include "config/texts/iteminfo.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/equipinfopopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -84,7 +86,7 @@ std::vector<Value> ValuesOf(const Item& piece, const AvatarData& hero, Assets& a
 
 void ShowPiece(Item& piece, bool isOnlyShown) {
   AvatarData* hero = User().playerInfo.selectAvatar();
-  OpenScreen(ViewType::EquipInfoPopView, hero, &piece, isOnlyShown);
+  OpenScreen(Screens::EquipInfoPopView{.hero = hero, .piece = &piece, .onlyShows = isOnlyShown});
 }
 
 // As large as there is one.
@@ -156,7 +158,7 @@ class GearPage final : public FigurePage {
   Button more{*this, "Details/more", " ", &GearPage::ShowMore};
   Picture moreSign{*this, "Details/more/sign", "Ui|info"};
 
-  On slotRaised{*this, MsgType::HeroViewMsg::HeroViewPlayEffectMsg, &GearPage::OnSlotRaised};
+  On slotRaised{*this, &GearPage::OnSlotRaised};
 
   void OnCreate() override;
   void InitPage() override;
@@ -167,7 +169,7 @@ class GearPage final : public FigurePage {
 
   AvatarData& Hero() const { return *User().playerInfo.selectAvatar(); }
   void ShowGrowth();
-  void OnSlotRaised(const Args& args);
+  void OnSlotRaised(const HeroViewMsg::HeroViewPlayEffect& message);
 
   void OnFilter(int option);
   void OnSort(int sort);
@@ -253,8 +255,8 @@ void GearPage::ShowGrowth() {
   price.GetObject().Get<PriceRow>()->Show(cost);
 }
 
-void GearPage::OnSlotRaised(const Args& args) {
-  worn->slots().At(static_cast<EquipPos>(args[0].As<int>())).Flash();
+void GearPage::OnSlotRaised(const HeroViewMsg::HeroViewPlayEffect& message) {
+  worn->slots().At(message.slot).Flash();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
 }
 
@@ -369,7 +371,7 @@ void GearPage::SendEquip(EquipPos position, std::uint64_t id) {
 }
 
 void GearPage::OnEquipped() {
-  MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::Wear);
+  Tell(HeroViewMsg::HeroEquipHandle{.change = EquipHandleType::Wear});
   worn->slots().At(changed_).Flash();
   if (const Item* worn = WornAt(Hero(), changed_)) FlashSuit(*worn);
   stage->Hop();
@@ -409,7 +411,7 @@ void GearPage::AskToRaise() {
 }
 
 void GearPage::OnRaised() {
-  MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::PosLvUp);
+  Tell(HeroViewMsg::HeroEquipHandle{.change = EquipHandleType::PosLvUp});
   constexpr float kBetween = 0.07f;
   float delay = 0;
   bool isGrade = false;

@@ -8,6 +8,8 @@
 #include "config/texts/guardianupinfo.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/login.h"
+#include "core/common/screens/guardianexppopview.h"
+#include "core/common/screens/protectorlevelupview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/hero.h"
@@ -130,8 +132,9 @@ class ProtectorLevelUpView final : public View<ViewType::ProtectorLevelUpView> {
 REGISTER_VIEW(ProtectorLevelUpView);
 
 void ProtectorLevelUpView::BeginShow(const Args& args) {
-  if (args.empty()) return;
-  const int before = args[0].As<int>(), now = User().guardianData.guardianLevel;
+  const Screens::ProtectorLevelUpView opened = args;
+  if (opened.before == 0) return;
+  const int before = opened.before, now = User().guardianData.guardianLevel;
   const auto was = ConfigUtility::GetGuardianlevelData(before), is = ConfigUtility::GetGuardianlevelData(now);
   oldIcon.Set(GetApp().assets.LoadSprite(was->icon));
   newIcon.Set(GetApp().assets.LoadSprite(is->icon));
@@ -143,7 +146,7 @@ void ProtectorLevelUpView::BeginShow(const Args& args) {
   talent.Set(hasTalent ? Format(Lang::GuardianUpInfo::TalentPointsGained.Get(), is->talentTransformItem) : "");
 
   std::vector<Item> won;
-  if (args.size() > 1) won = args[1].As<const RewardItems*>()->items;
+  if (opened.won) won = opened.won->items;
   if (won.empty()) {
     for (int level = before; level < now; ++level) {
       for (Item& item : GetRewardItems(ConfigUtility::GetGuardianlevelData(level)->reward)) {
@@ -217,7 +220,7 @@ void GuardianExpPopView::OnCreate() {
 }
 
 void GuardianExpPopView::BeginShow(const Args& args) {
-  if (args.empty()) return;
+  const Screens::GuardianExpPopView opened = args;
   const auto row = ConfigUtility::GetGuardianlevelData(User().guardianData.guardianLevel);
   const auto held = User().items.GetItemNum(kGuardianExpId);
   const std::int64_t needed = row->cost.empty() ? 1 : SingleItem(row->cost).count;
@@ -226,7 +229,7 @@ void GuardianExpPopView::BeginShow(const Args& args) {
   };
   level.Set(NameOf(User().guardianData.guardianLevel));
   experience.Set(Format(Lang::Login::LevelProgress.Get(), held, needed));
-  const float before = share(args[0].As<std::uint64_t>()), now = share(held);
+  const float before = share(opened.before), now = share(held);
   Object& old = oldBar.GetObject();
   newBar.GetObject().area.anchorMax.x = now;
   old.area.anchorMax.x = before;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/messages/heroviewmsg.h"
 #include "battle/data/build/build_spells.h"
 #include "config/enums/guidelevelp.h"
 #include "config/tables/guardianlevel.h"
@@ -9,6 +10,10 @@
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/parts.h"
+#include "core/common/screens/herochipview.h"
+#include "core/common/screens/herodetailspopview.h"
+#include "core/common/screens/heromainview.h"
+#include "core/common/screens/heroview.h"
 #include "engine/app.h"
 #include "player/battle_player.h"
 #include "player/rules/abilities.h"
@@ -73,16 +78,16 @@ struct Way {
 };
 template <HeroTabType kTab>
 void OpenTab(AvatarData&) {
-  OpenScreen(ViewType::HeroView, kTab);
+  OpenScreen(Screens::HeroView{.tab = kTab});
 }
 constexpr Way kWays[] = {
     {Lang::HeroInfo::HeroDetails,
      {},
      nullptr,
-     [](AvatarData& hero) { OpenScreen(ViewType::HeroDetailsPopView, &hero); }},
+     [](AvatarData& hero) { OpenScreen(Screens::HeroDetailsPopView{.hero = &hero}); }},
     {Lang::HeroInfo::SkillBooks, {}, nullptr, &OpenTab<HeroTabType::Skill>},
     {Lang::HeroInfo::BodyEnhance, GuideLevelP::bodyEnhance, [] { return Upgrades::Chips(true); },
-     [](AvatarData& hero) { OpenScreen(ViewType::HeroChipView, &hero); }},
+     [](AvatarData& hero) { OpenScreen(Screens::HeroChipView{.hero = &hero}); }},
     {Lang::HeroInfo::Servants, GuideLevelP::heroSoul, [] { return Servants::AtWeapon(1) || Servants::AtWeapon(2); },
      &OpenTab<HeroTabType::Servant>},
     {Lang::HeroInfo::WeaponTalents, GuideLevelP::weaponTalent, &Upgrades::WeaponTalents, &OpenTab<HeroTabType::Talent>},
@@ -148,7 +153,6 @@ void HeroMainPage::ShowWays() {
   });
 }
 
-// Argument: the AvatarData of a hero of the player.
 class HeroMainView final : public View<ViewType::HeroMainView> {
  public:
   PanelOf<HeroMainPage> page{*this, "page"};
@@ -157,7 +161,8 @@ class HeroMainView final : public View<ViewType::HeroMainView> {
 
   HeroMainView() { backdrop = Backdrop::Room; }
   void BeginShow(const Args& args) override {
-    const AvatarData* hero = args.empty() ? nullptr : args[0].As<const AvatarData*>();
+    const Screens::HeroMainView opened = args;
+    const AvatarData* hero = opened.hero;
     if (!hero) return;
     heading.Set(Utility::GetLangValueByLine(ConfigUtility::GetHeroData(hero->tplId)->nameTextPath));
     page->SetHero(hero->tplId);
@@ -168,7 +173,7 @@ class HeroMainView final : public View<ViewType::HeroMainView> {
  private:
   void Leave() {
     HideView();
-    MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroViewExitMsg);
+    Tell(HeroViewMsg::HeroViewExit());
   }
 };
 REGISTER_VIEW(HeroMainView);

@@ -12,6 +12,8 @@
 #include "config/tables/spellgrouplist.h"
 #include "config/tables/suit.h"
 #include "config/text_reference.h"
+#include "core/common/screens/equipinfomainpopview.h"
+#include "core/common/screens/equipinfopopview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/commands/hero.h"
@@ -34,10 +36,11 @@ void HeroPage::OnCreate() {
   worn.Show();
   worn->StandOn(*stage);
   worn->slots().onClick = [this](EquipPos position) {
-    if (Item* piece = WornAt(Hero(), position)) OpenScreen(ViewType::EquipInfoPopView, &Hero(), piece, true);
+    if (Item* piece = WornAt(Hero(), position))
+      OpenScreen(Screens::EquipInfoPopView{.hero = &Hero(), .piece = piece, .onlyShows = true});
   };
   suitCard.GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) {
-    OpenScreen(ViewType::EquipInfoMainPopView, &Hero(), EquipPos::Weapon1);
+    OpenScreen(Screens::EquipInfoMainPopView{.hero = &Hero(), .slot = EquipPos::Weapon1});
   };
 }
 

@@ -2,11 +2,13 @@
 #include <functional>
 #include <map>
 
+#include "base/messages/heroviewmsg.h"
 #include "config/enums/guidelevelp.h"
 #include "config/tables/hero.h"
 #include "config/tables/mainroguetab.h"
 #include "config/text_reference.h"
 #include "config/texts/commontips.h"
+#include "core/common/screens/heroview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "player/rules/functions.h"
@@ -73,6 +75,7 @@ class HeroView final : public View<ViewType::HeroView> {
   }
 
   void BeginShow(const Args& args) override {
+    const Screens::HeroView opened = args;
     hasSeenBag_ = false;
     shown_.clear();
     for (const TabKind& tab : kTabs) {
@@ -84,7 +87,7 @@ class HeroView final : public View<ViewType::HeroView> {
       if (!HasPage(tab->type)) missing.push_back(static_cast<int>(names.size()));
       names.emplace_back(Utility::GetLangValueByLine(RowOf(tab->type)->nameTextPath));
     }
-    const HeroTabType first = args.empty() ? HeroTabType::Property : args[0].As<HeroTabType>();
+    const HeroTabType first = opened.tab;
     const auto chosen = std::ranges::find(shown_, first, &TabKind::type);
     const bool isThere = chosen != shown_.end() && HasPage(first);
     tabs->InitTabGroup(names, isThere ? static_cast<int>(chosen - shown_.begin()) : 0, missing);
@@ -145,7 +148,7 @@ class HeroView final : public View<ViewType::HeroView> {
   }
 
   void Leave() {
-    MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroViewExitMsg);
+    Tell(HeroViewMsg::HeroViewExit());
     HideView();
   }
 

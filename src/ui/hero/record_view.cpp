@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/messages/herorecordviewmsg.h"
 #include "config/cells.h"
 #include "config/enums/tasktype.h"
 #include "config/tables/guardianlevel.h"
@@ -8,6 +9,7 @@
 #include "config/tables/warriorrecord.h"
 #include "config/text_reference.h"
 #include "config/texts/record.h"
+#include "core/common/screens/herorecordview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -100,7 +102,7 @@ class HeroRecordView final : public View<ViewType::HeroRecordView> {
   Button go{*this, "page/go", Lang::Record::Go, &HeroRecordView::Go};
   Button claim{*this, "page/claim", Lang::Record::Claim, &HeroRecordView::Claim};
   Button next{*this, "page/next", Lang::Record::Next, &HeroRecordView::Next};
-  On chosen{*this, MsgType::HeroRecordViewMsg::kGotoRecordTask, &HeroRecordView::OnChosen};
+  On chosen{*this, &HeroRecordView::OnChosen};
 
   HeroRecordView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override;
@@ -108,7 +110,7 @@ class HeroRecordView final : public View<ViewType::HeroRecordView> {
 
  private:
   void OnInfo(const GetWarriorRecordInfoResponse& reply);
-  void OnChosen(const Args& args) { Choose({args[0].As<int>(), args[1].As<int>()}); }
+  void OnChosen(const HeroRecordViewMsg::GotoRecordTask& message) { Choose({message.record, message.task}); }
   void Choose(RecordTask task);
   void ShowTask();
   std::string ProgressText(const WarriorrecordeventData& task) const;
@@ -125,7 +127,8 @@ class HeroRecordView final : public View<ViewType::HeroRecordView> {
 REGISTER_VIEW(HeroRecordView);
 
 void HeroRecordView::BeginShow(const Args& args) {
-  task_ = args.size() > 1 ? RecordTask{args[0].As<int>(), args[1].As<int>()} : RecordTask();
+  const Screens::HeroRecordView opened = args;
+  task_ = {opened.record, opened.task};
   OpenWith<GetWarriorRecordInfo>({}, &HeroRecordView::OnInfo);
 }
 
@@ -292,7 +295,7 @@ void RecordPreviewView::Renew() {
     const WarriorrecordeventData& task = *rows[static_cast<std::size_t>(i)];
     item.Show(task, false);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &task](const PointerEvent&) {
-      MessageManager::Instance().Dispatch(MsgType::HeroRecordViewMsg::kGotoRecordTask, record_, task.sort);
+      Tell(HeroRecordViewMsg::GotoRecordTask{.record = record_, .task = task.sort});
       HideView();
     };
   });

@@ -2,6 +2,7 @@
 #include <functional>
 #include <tuple>
 
+#include "base/messages/skillbookviewmsg.h"
 #include "config/tables/herospellex.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
@@ -111,7 +112,7 @@ class SkillBookPage final : public FigurePage {
   PanelOf<BookSlot> wearFirst{*this, "wear/stage/first"};
   PanelOf<BookSlot> wearSecond{*this, "wear/stage/second"};
 
-  On chosen{*this, MsgType::SkillBookViewMsg::ShowWearSkillPanel, &SkillBookPage::BeginWearing};
+  On chosen{*this, &SkillBookPage::BeginWearing};
 
   void OnCreate() override;
   void InitPage() override;
@@ -125,7 +126,7 @@ class SkillBookPage final : public FigurePage {
     bag->ShowStart();
     RenewSoon();
   }
-  void BeginWearing(const Args& args);
+  void BeginWearing(const SkillBookViewMsg::ShowWearSkillPanel& message);
   void EndWearing() { wear.Hide(); }
   void Wear(std::size_t slot);
   void OnWorn();
@@ -197,8 +198,8 @@ void SkillBookPage::Renew() {
             [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
 }
 
-void SkillBookPage::BeginWearing(const Args& args) {
-  toWear_ = args[0].As<Item*>();
+void SkillBookPage::BeginWearing(const SkillBookViewMsg::ShowWearSkillPanel& message) {
+  toWear_ = message.book;
   wear.Show();
   wearStage.GetObject().area = stage.GetObject().area;
   wearFirst->Show(BookIn(Hero(), 0), true);

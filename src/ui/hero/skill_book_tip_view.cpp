@@ -1,13 +1,15 @@
+#include "core/common/screens/skillbooktipview.h"
 #include "ui/parts/skill_book_panel.h"
 
-// Explains a skill book. Argument: the Item.
+// Explains a skill book.
 class SkillBookTipView final : public View<ViewType::SkillBookTipView> {
  public:
   Button close{*this, "close", &SkillBookTipView::HideView};
   PanelOf<SkillBookPanel> book{*this, "book"};
 
   void BeginShow(const Args& args) override {
-    if (!args.empty()) book->Show(*args[0].As<Item*>());
+    const Screens::SkillBookTipView opened = args;
+    if (opened.book) book->Show(*opened.book);
   }
 };
 REGISTER_VIEW(SkillBookTipView);

@@ -1,12 +1,15 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/messages/skillbookviewmsg.h"
 #include "config/tables/herospellgrade.h"
 #include "config/tables/herospelllevel.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/skillbookbreaksuccesspopview.h"
+#include "core/common/screens/skillbookupgradeview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -43,7 +46,7 @@ class SkillBookUpgradeCell final : public UiPart {
 };
 REGISTER_COMPONENT(SkillBookUpgradeCell);
 
-// Feeds a skill book until it is at the highest level of its grade, then raises it to the next. Argument: the Item.
+// Feeds a skill book until it is at the highest level of its grade, then raises it to the next.
 class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
  public:
   Text title{*this, "title"};
@@ -74,7 +77,8 @@ class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
   Button breakUp{*this, "grading/breakUp", Lang::HeroInfo::BreakThrough, &SkillBookUpgradeView::BreakUp};
 
   void BeginShow(const Args& args) override {
-    item_ = args.empty() ? nullptr : args[0].As<Item*>();
+    const Screens::SkillBookUpgradeView opened = args;
+    item_ = opened.book;
     ChooseNothing();
   }
   void Renew() override;
@@ -98,7 +102,6 @@ class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
   void OnLevelUp(const SkillBookLevelUpResponse& reply, const SkillBookLevelUpRequest& request);
   void BreakUp();
   void OnBreakUp(const SkillBookGradeUpResponse& reply);
-  void Tell();
 
   Ref<const HerospellgradeData> Grade() const { return ConfigUtility::GetHerospellgradeData(Data().stage); }
   SkillBookData& Data() const { return *item_->skillBookData; }
@@ -224,7 +227,7 @@ void SkillBookUpgradeView::OnLevelUp(const SkillBookLevelUpResponse& reply, cons
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
   PopIn(book->icon.GetObject());
   ChooseNothing();
-  Tell();
+  Tell(SkillBookViewMsg::SkillBookUpgrade());
 }
 
 // ----- Grades -----
@@ -257,8 +260,6 @@ void SkillBookUpgradeView::OnBreakUp(const SkillBookGradeUpResponse& reply) {
   const int newEffect = found == reply.extraeffect().end() ? 0 : static_cast<int>(*found);
   effects.assign(reply.extraeffect().begin(), reply.extraeffect().end());
   ChooseNothing();
-  OpenScreen(ViewType::SkillBookBreakSuccessPopView, item_.get(), newEffect);
-  Tell();
+  OpenScreen(Screens::SkillBookBreakSuccessPopView{.book = item_.get(), .effect = newEffect});
+  Tell(SkillBookViewMsg::SkillBookUpgrade());
 }
-
-void SkillBookUpgradeView::Tell() { MessageManager::Instance().Dispatch(MsgType::SkillBookViewMsg::SkillBookUpgrade); }

@@ -1,7 +1,11 @@
+#include "base/messages/skillbookviewmsg.h"
 #include "config/tables/herospellgrade.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/skillbookbreaksuccesspopview.h"
+#include "core/common/screens/skillbookinfoview.h"
+#include "core/common/screens/skillbookupgradeview.h"
 #include "engine/app.h"
 #include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
@@ -18,7 +22,7 @@ int LevelCap(int grade) {
 }
 }  // namespace
 
-// All of a skill book, and what can be done with it. Argument: a SkillBookInfoLink.
+// All of a skill book, and what can be done with it.
 class SkillBookInfoView final : public View<ViewType::SkillBookInfoView> {
  public:
   PanelOf<SkillBookPanel> book{*this, "book"};
@@ -32,8 +36,9 @@ class SkillBookInfoView final : public View<ViewType::SkillBookInfoView> {
   Picture mark{*this, "mark", "Ui|dot"};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    const SkillBookInfoLink& link = *args[0].As<const SkillBookInfoLink*>();
+    const Screens::SkillBookInfoView opened = args;
+    if (!opened.link) return;
+    const SkillBookInfoLink& link = *opened.link;
     item_ = link.item;
     showWear_ = link.showWear;
     onlyShow_ = link.onlyShow;
@@ -44,7 +49,7 @@ class SkillBookInfoView final : public View<ViewType::SkillBookInfoView> {
   void ToggleLock();
   void OnLocked();
   void Replace();
-  void Upgrade() { OpenScreen(ViewType::SkillBookUpgradeView, item_.get()); }
+  void Upgrade() { OpenScreen(Screens::SkillBookUpgradeView{.book = item_.get()}); }
 
   Weak<Item> item_;
   bool showWear_ = false, onlyShow_ = false;
@@ -80,7 +85,7 @@ void SkillBookInfoView::OnLocked() {
 void SkillBookInfoView::Replace() {
   const Weak<Item> book = item_;
   HideView();
-  if (book) MessageManager::Instance().Dispatch(MsgType::SkillBookViewMsg::ShowWearSkillPanel, book.get());
+  if (book) Tell(SkillBookViewMsg::ShowWearSkillPanel{.book = book.get()});
 }
 
 // A book has reached its next grade. Arguments: the Item, and the new effect, 0 for none.
@@ -105,9 +110,10 @@ class SkillBookBreakSuccessPopView final : public View<ViewType::SkillBookBreakS
 REGISTER_VIEW(SkillBookBreakSuccessPopView);
 
 void SkillBookBreakSuccessPopView::BeginShow(const Args& args) {
-  if (args.size() < 2) return;
-  const Item& book = *args[0].As<Item*>();
-  const int newEffect = args[1].As<int>(), grade = book.skillBookData->stage;
+  const Screens::SkillBookBreakSuccessPopView opened = args;
+  if (!opened.book) return;
+  const Item& book = *opened.book;
+  const int newEffect = opened.effect, grade = book.skillBookData->stage;
   Assets& assets = GetApp().assets;
   frame.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kSkillBookQualityBg, book.tplConfig->quality)));
   if (const auto spell = GetBasicSpellData(book)) icon.Set(assets.LoadSprite(spell->iconPath));

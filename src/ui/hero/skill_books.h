@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "core/common/screens/skillbookinfoview.h"
 #include "ui/framework/view.h"
 #include "ui/parts/props_item.h"
 
@@ -15,7 +16,7 @@ struct SkillBookInfoLink {
   bool showWear = false;  // one from the bag, which the hero could wear
   bool onlyShow = false;  // nothing can be done with it here: it may be that of another player
 };
-inline void ShowSkillBook(SkillBookInfoLink link) { OpenScreen(ViewType::SkillBookInfoView, &link); }
+inline void ShowSkillBook(SkillBookInfoLink link) { OpenScreen(Screens::SkillBookInfoView{.link = &link}); }
 
 // The book in a slot of the hero, 0 or 1; null where there is none.
 Item* BookIn(const AvatarData& hero, std::size_t slot);

@@ -7,6 +7,7 @@
 #include "config/tables/spellgrouplist.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/equipskillpopview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/battle_player.h"
@@ -127,7 +128,7 @@ void SkillMatches::Renew(int group) {
   });
 }
 
-// What a skill of a group does, level by level. Arguments: the group and the level in question.
+// What a skill of a group does, level by level.
 class EquipSkillPopView final : public View<ViewType::EquipSkillPopView> {
  public:
   Text title{*this, "title", Lang::HeroInfo::SkillDetailTitle};
@@ -137,11 +138,12 @@ class EquipSkillPopView final : public View<ViewType::EquipSkillPopView> {
   SkillMatches matches{*this, "matches", 100};
 
   void BeginShow(const Args& args) override {
-    if (args.size() < 2) return;
-    const int group = args[0].As<int>();
+    const Screens::EquipSkillPopView opened = args;
+    if (opened.group == 0) return;
+    const int group = opened.group;
     const auto rows = LevelsOf(group);
     if (!rows.empty()) title.Set(Utility::GetLangValueByLine(rows.front()->nameTextPath));
-    levels.Renew(group, args[1].As<int>(), true);
+    levels.Renew(group, opened.level, true);
     matches.emptyText = Lang::HeroInfo::Nothing;
     matches.Renew(group);
   }

@@ -6,6 +6,7 @@
 #include "config/texts/battlepve.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/weapontalent.h"
+#include "core/common/screens/skilltalenttipsview.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/tab_group.h"
@@ -13,7 +14,7 @@
 #include "ui/parts/skill_book_panel.h"
 
 // The skill book in a weapon's talents, and those in the bag; a touch opens all of a book and what can be done with it.
-// Scripts can open it: the server has no command that puts a book there. Argument: a WeaponTalentMainItemData.
+// Scripts can open it: the server has no command that puts a book there.
 class SkillTalentTipsView final : public View<ViewType::SkillTalentTipsView> {
  public:
   Button close{*this, "close", &SkillTalentTipsView::HideView};
@@ -41,8 +42,9 @@ class SkillTalentTipsView final : public View<ViewType::SkillTalentTipsView> {
 REGISTER_VIEW(SkillTalentTipsView);
 
 void SkillTalentTipsView::BeginShow(const Args& args) {
-  if (args.empty()) return;
-  const auto& level = *args[0].As<const WeaponTalentMainItemData*>();
+  const Screens::SkillTalentTipsView opened = args;
+  if (!opened.level) return;
+  const auto& level = *opened.level;
   const auto& slots = level.weaponTalentInfo->talentSkills;
   const auto slot =
       std::ranges::find(slots, level.weapontalentspellData->talentLv, &WeaponTalentInfo::TalentSkill::talentSignLv);

@@ -1,8 +1,10 @@
 #include <vector>
 
+#include "base/messages/buildingmsg.h"
 #include "config/text_reference.h"
 #include "config/texts/buildmanager.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/buildinglvupview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -44,7 +46,7 @@ class BuildingManagerView final : public View<ViewType::BuildingManagerView> {
   Node map{*this, "map"};
   Button back{*this, "back", &BuildingManagerView::HideView};
   Text heading{*this, "heading", Lang::BuildManager::ManagerTitle};
-  On raised{*this, MsgType::BuildingMsg::kBuildingLvUp, &BuildingManagerView::OnRaised};
+  On raised{*this, &BuildingManagerView::OnRaised};
 
   BuildingManagerView() {
     backdrop = Backdrop::World;
@@ -54,7 +56,7 @@ class BuildingManagerView final : public View<ViewType::BuildingManagerView> {
   void Renew() override;
 
  private:
-  void OnRaised(const Args& args);
+  void OnRaised(const BuildingMsg::BuildingLvUp& message);
   static void OnBuilding(const BuildmanagerData& building);
 
   struct Place {
@@ -82,10 +84,9 @@ void BuildingManagerView::Renew() {
   for (const Place& place : places_) place.item->InitItem(*place.building);
 }
 
-void BuildingManagerView::OnRaised(const Args& args) {
-  if (args.empty()) return;
+void BuildingManagerView::OnRaised(const BuildingMsg::BuildingLvUp& message) {
   for (const Place& place : places_) {
-    if (place.building->id == args[0].As<int>()) PopIn(place.item->icon.GetObject());
+    if (place.building->id == message.building) PopIn(place.item->icon.GetObject());
   }
 }
 
@@ -93,10 +94,10 @@ void BuildingManagerView::OnBuilding(const BuildmanagerData& building) {
   if (Buildings::Level(building) >= building.maxLevel) {
     return ScreenManager::Instance().ShowTip(Lang::BuildManager::LevelMax.Get());
   }
-  OpenScreen(ViewType::BuildingLvUpView, &building);
+  OpenScreen(Screens::BuildingLvUpView{.building = &building});
 }
 
-// What the next level of a building brings, and what it asks for. Argument: its BuildmanagerData.
+// What the next level of a building brings, and what it asks for.
 class BuildingLvUpView final : public View<ViewType::BuildingLvUpView> {
  public:
   Text title{*this, "title", Lang::BuildManager::LevelUpTitle};
@@ -114,7 +115,8 @@ class BuildingLvUpView final : public View<ViewType::BuildingLvUpView> {
   Button lvUp{*this, "lvUp", Lang::BuildManager::LevelUpButton, &BuildingLvUpView::OnClickLvUpBtn};
 
   void BeginShow(const Args& args) override {
-    if (!args.empty()) data_ = args[0].As<const BuildmanagerData*>();
+    const Screens::BuildingLvUpView opened = args;
+    if (opened.building) data_ = opened.building;
   }
   void Renew() override;
 
@@ -184,5 +186,5 @@ void BuildingLvUpView::OnRaised() {
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   PopIn(building->icon.GetObject());
   if (level >= data_->maxLevel) HideView();
-  MessageManager::Instance().Dispatch(MsgType::BuildingMsg::kBuildingLvUp, data_->id);
+  Tell(BuildingMsg::BuildingLvUp{.building = data_->id});
 }

@@ -20,6 +20,9 @@
 #include "config/texts/showboard.h"
 #include "config/texts/soultask.h"
 #include "core/common/app_setting.h"
+#include "core/common/screens/chapterview.h"
+#include "core/common/screens/heroview.h"
+#include "core/common/screens/webshowpopview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -164,7 +167,7 @@ void JoinGroup() {
 
 void ShowPage(const std::string& address) {
   if (address.empty()) return Log::Error("Not found url!!");
-  OpenScreen(ViewType::WebShowPopView, address);
+  OpenScreen(Screens::WebShowPopView{.address = address});
 }
 bool HasQuestions() { return Sdk().channelOptions.isShowQustBtn == 1; }
 void ShowQuestions() { ShowPage(IsChannel<1>() ? Sdk().settings().questionnaire : Sdk().channelOptions.questionUrl); }
@@ -173,11 +176,11 @@ void ShowWeaponPage() { ShowPage(Sdk().settings().communitySite + "/lounge/Tikat
 
 // ----- The table -----
 
-void OpenWeaponParts() { OpenScreen(ViewType::HeroView, HeroTabType::Parts); }
+void OpenWeaponParts() { OpenScreen(Screens::HeroView{.tab = HeroTabType::Parts}); }
 
 template <ChapterShowType kPage>
 void OpenChapter() {
-  OpenScreen(ViewType::ChapterView, kPage);
+  OpenScreen(Screens::ChapterView{.page = kPage});
 }
 
 using enum Entrance::Place;

@@ -1,6 +1,7 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/lobbyviewmsg.h"
 #include "config/tables/hallskin.h"
 #include "config/text_reference.h"
 #include "config/texts/lobby.h"
@@ -51,7 +52,7 @@ class LobbyMapPopView final : public View<ViewType::LobbyMapPopView> {
     const Entrance* entrance = EntranceOf(type);
     if (entrance && RefuseClosedFunction(entrance->function)) return;
     HideView();
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kTeleportMsg, type);
+    Tell(LobbyViewMsg::Teleport{.building = type});
   }
 };
 REGISTER_VIEW(LobbyMapPopView);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/messages/moneytopmsg.h"
 #include "battle/battle.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/hero.h"
@@ -15,6 +16,7 @@
 #include "config/tables/scheduletips.h"
 #include "config/text_reference.h"
 #include "config/texts/lobby.h"
+#include "core/common/screens/guidenewfeaturesview.h"
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/canvas.h"
@@ -74,7 +76,7 @@ void LobbyNewView::OnCreate() {
 
 void LobbyNewView::OnStart() {
   hall_ = GetApp().scenes.FindComponent<Hall>();
-  MessageManager::Instance().Dispatch(MsgType::MoneyTopMsg::ShowMoneyNodes, &kLobbyMoney);
+  Tell(MoneyTopMsg::ShowMoneyNodes{.money = &kLobbyMoney});
   GetObject().Add<ResumeRunQuestion>();
   ConnectStick();
   ReturnFromBattle();
@@ -290,7 +292,7 @@ void LobbyNewView::RefreshNextFeature() {
     nextNeeds.Set(Format(Lang::Lobby::UnlockAtExpedition.Get(), stage.grade, stage.stage));
 }
 
-void LobbyNewView::ShowNextFeature() { OpenScreen(ViewType::GuideNewFeaturesView, std::to_string(nextInfo_)); }
+void LobbyNewView::ShowNextFeature() { OpenScreen(Screens::GuideNewFeaturesView{.guide = nextInfo_}); }
 
 void LobbyNewView::OnLateFrame() {
   // A page of the lobby covers it; what would look out around its edges only disturbs.

@@ -1,6 +1,9 @@
 #pragma once
 #include <vector>
 
+#include "base/messages/loadingmsg.h"
+#include "base/messages/lobbyviewmsg.h"
+#include "base/messages/sdkcallbackmsg.h"
 #include "config/texts/picture.h"
 #include "config/texts/scheduletips.h"
 #include "net/commands/task.h"
@@ -50,11 +53,11 @@ class LobbyNewView final : public UIPanelBase {
   Button houseName{*this, "houseName", &LobbyNewView::OpenHouse};
   Picture houseLock{*this, "houseName/lock", "Ui|lock"};
 
-  On arrived{*this, MsgType::LoadingMsg::loadingSceneDisable, &LobbyNewView::Arrive};
-  On shown{*this, MsgType::LobbyViewMsg::kShowLobbyViewMsg, &LobbyNewView::OnLobbyOnTop};
-  On teleported{*this, MsgType::LobbyViewMsg::kTeleportOpenUIMsg, &LobbyNewView::OpenSoon};
-  On reviewDue{*this, MsgType::LobbyViewMsg::kShowAppReviewMsg, &LobbyNewView::OnReviewDue};
-  On reviewed{*this, MsgType::SdkCallbackMsg::kAppReviewCallBack, &LobbyNewView::OnReviewed};
+  On arrived{*this, LoadingMsg::LoadingSceneDisable::kId, &LobbyNewView::Arrive};
+  On shown{*this, LobbyViewMsg::ShowLobbyView::kId, &LobbyNewView::OnLobbyOnTop};
+  On teleported{*this, LobbyViewMsg::TeleportOpenUI::kId, &LobbyNewView::OpenSoon};
+  On reviewDue{*this, LobbyViewMsg::ShowAppReview::kId, &LobbyNewView::OnReviewDue};
+  On reviewed{*this, SdkCallbackMsg::AppReviewCallBack::kId, &LobbyNewView::OnReviewed};
   Every second{*this, 1, &LobbyNewView::Tick};
 
   void OnCreate() override;

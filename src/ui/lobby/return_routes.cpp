@@ -3,6 +3,8 @@
 #include "base/message_bus.h"
 #include "config/arguments.h"
 #include "config/enums/chaptershowtype.h"
+#include "core/common/screens/chapterdailyview.h"
+#include "core/common/screens/chapterview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/messages/session.pb.h"
@@ -22,7 +24,7 @@ using enum ViewType;
 
 constexpr const char* kReviewTimes = "AppReviewTimes";
 
-void ShowChapter(ChapterShowType page) { OpenScreen(ChapterView, page); }
+void ShowChapter(ChapterShowType page) { OpenScreen(Screens::ChapterView{.page = page}); }
 
 // Of a trial that was fought from its map.
 void ShowPageOf(TrialType trial) {
@@ -59,7 +61,7 @@ void LobbyNewView::ReturnFromBattle() {
       if (TrialType(fought.trialType) == TrialType::Activity) return AskForActivityTrial();
       return ShowPageOf(TrialType(fought.trialType));
     case DailyInfoView:
-      return OpenScreen(ChapterDailyView, fought.trialTplId);
+      return OpenScreen(Screens::ChapterDailyView{.trial = fought.trialTplId});
     case BeaconInfoView:
       return ShowChapter(ChapterShowType::Beacon);
     case PropTrialInfoView:

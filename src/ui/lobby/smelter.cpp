@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "base/messages/buildingmsg.h"
 #include "config/tables/idlesmelterlv.h"
 #include "config/tables/idlesmelterplan.h"
 #include "config/text_reference.h"
@@ -10,6 +11,7 @@
 #include "config/texts/idlesmelterbuild.h"
 #include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/smeleterplanview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -185,7 +187,7 @@ class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
   FreeByAdvert advert{*this, "advert", Lang::Chapter::CollectByAdvert, &SmeleterBuildingView::CollectDouble};
   RedPoint collectMark{*this, "collect/mark", [this] { return OwnBuildings().GetSmelterRedPoint(chosen_); }};
   Button back{*this, "back", &SmeleterBuildingView::HideView};
-  On planChanged{*this, MsgType::BuildingMsg::kSmelterPlanChange, &SmeleterBuildingView::OnPlanChanged};
+  On planChanged{*this, BuildingMsg::SmelterPlanChange::kId, &SmeleterBuildingView::OnPlanChanged};
 
   SmeleterBuildingView() {
     backdrop = Backdrop::Room;
@@ -331,7 +333,7 @@ void SmeleterBuildingView::OnSlotBought() {
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
 }
 
-void SmeleterBuildingView::ChangePlan() { OpenScreen(ViewType::SmeleterPlanView, chosen_); }
+void SmeleterBuildingView::ChangePlan() { OpenScreen(Screens::SmeleterPlanView{.smelter = chosen_}); }
 
 void SmeleterBuildingView::DoPlan(bool isByAdvert) {
   IdleSmelterDoPlanRequest request;

@@ -1,6 +1,8 @@
+#include "base/messages/buildingmsg.h"
 #include "config/tables/idlesmelterplan.h"
 #include "config/text_reference.h"
 #include "config/texts/idlesmelterbuild.h"
+#include "core/common/screens/smeleterplanview.h"
 #include "net/commands/building.h"
 #include "net/messages/building.pb.h"
 #include "player/models/building_model.h"
@@ -45,7 +47,7 @@ void SmeleterPlanItem::InitItem(const IdlesmelterplanData& plan, bool isChecked)
   timeInfo.Set(Format(Lang::IdleSmelterBuild::SlotCountdown.Get(), time / 3600, time % 3600 / 60, time % 60));
 }
 
-// The plans of a smelter. The one that is marked when the player leaves counts. Argument: the smelter.
+// The plans of a smelter. The one that is marked when the player leaves counts.
 class SmeleterPlanView final : public View<ViewType::SmeleterPlanView> {
  public:
   Text title{*this, "title"};
@@ -76,8 +78,9 @@ class SmeleterPlanView final : public View<ViewType::SmeleterPlanView> {
 REGISTER_VIEW(SmeleterPlanView);
 
 void SmeleterPlanView::BeginShow(const Args& args) {
-  if (args.empty()) return;
-  smelter_ = args[0].As<int>();
+  const Screens::SmeleterPlanView opened = args;
+  if (opened.smelter == 0) return;
+  smelter_ = opened.smelter;
   title.Set(Format(Lang::IdleSmelterBuild::PlanTitle.Get(),
                    Utility::GetLangValueByLine(ConfigUtility::GetIdlesmelterData(smelter_)->name)));
   checked_ = Buildings::Smelter(smelter_) ? Buildings::Smelter(smelter_)->planTplId : 0;
@@ -107,6 +110,6 @@ void SmeleterPlanView::Leave() {
 
 void SmeleterPlanView::OnChanged(const IdleSmelterChangePlanResponse&, const IdleSmelterChangePlanRequest& request) {
   Buildings::Smelter(smelter_)->planTplId = static_cast<int>(request.planid());
-  MessageManager::Instance().Dispatch(MsgType::BuildingMsg::kSmelterPlanChange);
+  Tell(BuildingMsg::SmelterPlanChange());
   HideView();
 }

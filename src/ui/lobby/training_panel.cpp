@@ -26,12 +26,12 @@ void LobbyTrainPanel::Clear() {
   ShowNumbers(0);
 }
 
-void LobbyTrainPanel::OnHit(const Args& args) {
-  if (!GetObject().Active() || args.size() < 3 || args[2].As<int>() != heroId) return;
+void LobbyTrainPanel::OnHit(const BattleViewMsg::AvatarStaticsInfo& message) {
+  if (!GetObject().Active() || message.attacker != heroId) return;
   if (!isRunning_) Clear();
   isRunning_ = true;
   sinceHit_ = 0;
-  const auto damage = double(args[1].As<std::int64_t>());
+  const auto damage = double(message.damage);
   total_ += damage;
   current_ += damage;
   ShowNumbers(double(seconds_) + double(sinceSecond_));

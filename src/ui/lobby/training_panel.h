@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 
+#include "base/messages/battleviewmsg.h"
 #include "config/texts/training.h"
 #include "ui/battle/buff_icons.h"
 #include "ui/framework/view.h"
@@ -23,7 +24,7 @@ class LobbyTrainPanel final : public UIPanelBase {
 
   BuffRow buffs{*this, "buffs"};  // on the dummy
 
-  On hit{*this, MsgType::BattleViewMsg::kAvatarStaticsInfoMsg, &LobbyTrainPanel::OnHit};
+  On hit{*this, &LobbyTrainPanel::OnHit};
 
   int heroId = -1;  // whose blows count
 
@@ -31,7 +32,7 @@ class LobbyTrainPanel final : public UIPanelBase {
   void OnFrame() override;
 
  private:
-  void OnHit(const Args& args);
+  void OnHit(const BattleViewMsg::AvatarStaticsInfo& message);
   void End() { isRunning_ = false; }
   void Clear();
   void ShowNumbers(double passed);  // seconds

@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "base/messages/loginservermsg.h"
+#include "base/messages/sdkcallbackmsg.h"
 #include "config/arguments.h"
 #include "config/tables/loginlogic.h"
 #include "config/text_reference.h"
@@ -8,6 +10,7 @@
 #include "config/texts/message.h"
 #include "config/texts/setting.h"
 #include "core/common/app_setting.h"
+#include "core/common/screens/accountpopview.h"
 #include "core/platform.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -88,7 +91,7 @@ class UnbindPanel final : public UIPanelBase {
 };
 REGISTER_COMPONENT(UnbindPanel);
 
-// The ways by which the player can log in to the account. Argument: the one in use.
+// The ways by which the player can log in to the account.
 class AccountPopView final : public View<ViewType::AccountPopView> {
  public:
   Text title{*this, "title", Lang::Login::AccountCentreTitle};
@@ -100,10 +103,11 @@ class AccountPopView final : public View<ViewType::AccountPopView> {
   Picture copyIcon{*this, "copy/icon", "Ui|copy"};
   RowList<AccountPopItem> rows{*this, "rows", 112};
   Button leave{*this, "leave", Lang::Login::LeaveAccount, &AccountPopView::OnExitBtnClicked};
-  On answered{*this, MsgType::SdkCallbackMsg::kBindAccountMsg, &AccountPopView::OnBindAccountMsg};
+  On answered{*this, &AccountPopView::OnBindAccountMsg};
 
   void BeginShow(const Args& args) override {
-    if (!args.empty()) inUse_ = args[0].As<int>();
+    const Screens::AccountPopView opened = args;
+    inUse_ = opened.account;
     binding_ = 0;
   }
   void Renew() override;
@@ -114,7 +118,7 @@ class AccountPopView final : public View<ViewType::AccountPopView> {
   static bool IsBound(int kind) { return std::ranges::find(Bound(), kind) != Bound().end(); }
 
   void OnBindAccount(int kind);
-  void OnBindAccountMsg(const Args& args);
+  void OnBindAccountMsg(const SdkCallbackMsg::BindAccount& answer);
   void OnBound(const Messages::BindAccountResponse& reply, const Messages::BindAccountRequest& request);
   void OnUnBindAccount(const LoginlogicData& kind);
   void RequestUnBind(int kind);
@@ -146,7 +150,7 @@ void AccountPopView::Renew() {
 void AccountPopView::Change(int kind, bool isBound) {
   std::erase(Bound(), kind);
   if (isBound) Bound().push_back(kind);
-  MessageManager::Instance().Dispatch(MsgType::LoginServerMsg::kBindAccountMsg, isBound, std::uint32_t(kind));
+  Tell(LoginServerMsg::BindAccount{.isBound = isBound, .account = std::uint32_t(kind)});
 }
 
 // ----- Bind: the distributor confirms the other account, then the game server takes it
@@ -158,17 +162,16 @@ void AccountPopView::OnBindAccount(int kind) {
   SdkInterface::Instance().BindAccount(kind);
 }
 
-void AccountPopView::OnBindAccountMsg(const Args& args) {
+void AccountPopView::OnBindAccountMsg(const SdkCallbackMsg::BindAccount& answer) {
   const int kind = std::exchange(binding_, 0);
-  if (args.empty() || kind == 0) return;
-  const auto& answer = *args[0].As<const SdkInterface::MsgInfo*>();
-  if (answer.ret == kFailed) return ShowTip(Lang::Message::ERR_CHECK_LOGIN);
+  if (kind == 0) return;
+  if (answer.result == kFailed) return ShowTip(Lang::Message::ERR_CHECK_LOGIN);
   Messages::BindAccountRequest request;
   request.set_accountid(User().playerInfo.accountId);
   request.set_channel(std::uint32_t(SdkInterface::Instance().channelId()));
   request.set_logicid(std::uint32_t(kind));
-  request.set_openid(answer.openId);
-  request.set_token(answer.token);
+  request.set_openid(std::string(answer.openId));
+  request.set_token(std::string(answer.token));
   Send<BindAccount>(std::move(request), &AccountPopView::OnBound);
 }
 

@@ -1,3 +1,4 @@
+#include "base/messages/lobbyviewmsg.h"
 #include "config/texts/login.h"
 #include "config/texts/setting.h"
 #include "core/common/time_manager.h"
@@ -93,7 +94,7 @@ class DeleteCancelPopView final : public View<ViewType::DeleteCancelPopView> {
   }
   void HideView() override {
     ViewBase::HideView();
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kCheckRogueEnterData);
+    Tell(LobbyViewMsg::CheckRogueEnterData());
   }
 
  private:

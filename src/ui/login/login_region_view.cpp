@@ -5,6 +5,7 @@
 #include "config/tables/loginarea.h"
 #include "config/text_reference.h"
 #include "config/texts/login.h"
+#include "core/common/screens/loginregionserverview.h"
 #include "core/common/text_checks.h"
 #include "core/init_app.h"
 #include "engine/app.h"
@@ -61,9 +62,10 @@ void LoginRegionServerItem::ShowPing(int milliseconds) {
 REGISTER_COMPONENT(LoginRegionServerItem);
 
 void LoginRegionServerView::BeginShow(const Args& args) {
-  currentId_ = chosenId_ = args[0].As<int>();
-  lastId_ = args[1].As<int>();
-  choice_ = *args[2].As<const RegionChoice*>();
+  const Screens::LoginRegionServerView opened = args;
+  currentId_ = chosenId_ = opened.current;
+  lastId_ = opened.last;
+  choice_ = *opened.choice;
   ShowRegions();
 }
 

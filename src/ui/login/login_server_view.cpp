@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/messages/loginservermsg.h"
 #include "base/text.h"
 #include "config/texts/login.h"
 #include "engine/ui/kit.h"
@@ -81,7 +82,7 @@ void LoginServerView::OnGroup(int tab) {
     item.Show(entry.server, entry.role ? &*entry.role : nullptr, entry.server.id() == account_.lastserverid(),
               [this, server = entry.server] {
                 Close();
-                MessageManager::Instance().Dispatch(MsgType::LoginServerMsg::kSelectServerInfo, &server);
+                Tell(LoginServerMsg::SelectServerInfo{.server = &server});
               });
   });
 }

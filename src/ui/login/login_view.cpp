@@ -4,6 +4,8 @@
 #include <chrono>
 
 #include "base/log.h"
+#include "base/messages/loginservermsg.h"
+#include "base/messages/sdkcallbackmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/loginlogic.h"
@@ -13,6 +15,8 @@
 #include "core/audio_mgr.h"
 #include "core/common/app_setting.h"
 #include "core/common/language_manager.h"
+#include "core/common/screens/accountpopview.h"
+#include "core/common/screens/loginregionserverview.h"
 #include "core/init_app.h"
 #include "core/platform.h"
 #include "core/screen_manager.h"
@@ -218,8 +222,8 @@ void LoginView::LoginBySdk() {
   sdk.SetLanguage(static_cast<int>(LanguageManager::Instance().currentLanguage()));
 }
 
-void LoginView::OnSdkLoginCallBack(const Args& args) {
-  if (args[0].As<std::string_view>() == "0") return LoginBySdk();
+void LoginView::OnSdkLoginCallBack(const SdkCallbackMsg::SdkLoginCallback& message) {
+  if (message.result == "0") return LoginBySdk();
   ScreenManager::Instance().ShowTip(Lang::Message::ERR_CHECK_LOGIN.Get());
 }
 
@@ -294,19 +298,18 @@ void LoginView::OnExitLoginAccountMsg() {
   GetApp().preferences.SetInt(kLastLoginLogicKey, 0);
 }
 
-void LoginView::OnBindAccountMsg(const Args& args) {
-  if (!account_ || args.size() < 2) return;
+void LoginView::OnBindAccountMsg(const LoginServerMsg::BindAccount& message) {
+  if (!account_) return;
   auto& bound = *account_->mutable_logicidlist();
-  const auto id = args[1].As<std::uint32_t>();
-  bound.erase(std::remove(bound.begin(), bound.end(), id), bound.end());
-  if (args[0].As<bool>()) bound.Add(id);
+  bound.erase(std::remove(bound.begin(), bound.end(), message.account), bound.end());
+  if (message.isBound) bound.Add(message.account);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
 // On the way into the game
 
-void LoginView::SelectServerInfo(const Args& args) {
-  curServer_ = *args[0].As<const Server*>();
+void LoginView::SelectServerInfo(const LoginServerMsg::SelectServerInfo& message) {
+  curServer_ = *message.server;
   ShowServerName();
 }
 
@@ -328,7 +331,7 @@ void LoginView::OnRegion() {
   }};
   const int current = InitApp::Instance().GetCurLoginInfo().id;
   const int last = GetApp().preferences.GetInt("LastLoginRegionInfoKey", -1);
-  OpenScreen(ViewType::LoginRegionServerView, current, last < 0 ? current : last, &choice);
+  OpenScreen(Screens::LoginRegionServerView{.current = current, .last = last < 0 ? current : last, .choice = &choice});
 }
 
 void LoginView::ChangeRegion(const LoginInfo& chosen) {
@@ -339,6 +342,6 @@ void LoginView::ChangeRegion(const LoginInfo& chosen) {
   OnLogin();
 }
 
-void LoginView::OnAccountCentre() { OpenScreen(ViewType::AccountPopView, loginType_); }
+void LoginView::OnAccountCentre() { OpenScreen(Screens::AccountPopView{.account = loginType_}); }
 
 REGISTER_COMPONENT(LoginView);

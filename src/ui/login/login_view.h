@@ -3,6 +3,9 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/globalmsg.h"
+#include "base/messages/loginservermsg.h"
+#include "base/messages/sdkcallbackmsg.h"
 #include "config/texts/login.h"
 #include "net/messages/session.pb.h"
 #include "ui/framework/view.h"
@@ -53,11 +56,11 @@ class LoginView final : public UIPanelBase {
   Button region{*this, "region", Lang::Login::RegionTitle, &LoginView::OnRegion};
   Button accountCentre{*this, "accountCentre", Lang::Login::AccountButton, &LoginView::OnAccountCentre};
 
-  On startLogin{*this, MsgType::GlobalMsg::startLogin, &LoginView::StartLogin};
-  On sdkLogin{*this, MsgType::SdkCallbackMsg::SdkLoginCallbackMsg, &LoginView::OnSdkLoginCallBack};
-  On exitAccount{*this, MsgType::SdkCallbackMsg::kExitLoginAccountMsg, &LoginView::OnExitLoginAccountMsg};
-  On serverSelected{*this, MsgType::LoginServerMsg::kSelectServerInfo, &LoginView::SelectServerInfo};
-  On accountBound{*this, MsgType::LoginServerMsg::kBindAccountMsg, &LoginView::OnBindAccountMsg};
+  On startLogin{*this, GlobalMsg::StartLogin::kId, &LoginView::StartLogin};
+  On sdkLogin{*this, &LoginView::OnSdkLoginCallBack};
+  On exitAccount{*this, SdkCallbackMsg::ExitLoginAccount::kId, &LoginView::OnExitLoginAccountMsg};
+  On serverSelected{*this, &LoginView::SelectServerInfo};
+  On accountBound{*this, &LoginView::OnBindAccountMsg};
 
   void OnCreate() override;
   void OnStart() override;
@@ -83,13 +86,13 @@ class LoginView final : public UIPanelBase {
   void OnLogin();
   void OnSdkItem(int logicId);
   void ChooseSdkItem(int logicId);
-  void OnSdkLoginCallBack(const Args& args);
+  void OnSdkLoginCallBack(const SdkCallbackMsg::SdkLoginCallback& message);
   void OnExitLoginAccountMsg();
-  void OnBindAccountMsg(const Args& args);
+  void OnBindAccountMsg(const LoginServerMsg::BindAccount& message);
 
   void OnAccountLogin(const Messages::LoginAccountResponse& reply);
   const Server* DefaultServer() const;
-  void SelectServerInfo(const Args& args);
+  void SelectServerInfo(const LoginServerMsg::SelectServerInfo& message);
 
   void OnServer();
   void OnStartGame();

@@ -5,6 +5,7 @@
 
 #include "base/json.h"
 #include "base/log.h"
+#include "base/messages/sdkcallbackmsg.h"
 #include "config/texts/recharge.h"
 #include "core/common/app_setting.h"
 #include "core/scene_load_manager.h"
@@ -129,8 +130,7 @@ void PayFix::Start() {
   const SdkInterface& sdk = SdkInterface::Instance();
   const int shop = sdk.GetPayLogicId();
   if (shop < 4 || shop > 8 || state_ != State::Idle) return;  // others know of each payment themselves
-  saved_ = {MessageManager::Instance(), MsgType::SdkCallbackMsg::kCheckSaveProductID,
-            Bind<&PayFix::OnSavedProduct>(this)};
+  saved_ = {MessageManager::Instance(), Bind<&PayFix::OnSavedProduct>(this)};
   const std::string record = sdk.GetMsgData(SdkMessage::GetSavedPayResult);
   if (record.empty()) {
     SdkInterface::Instance().SendMsg(SdkMessage::CheckSaveProductId, "");  // answered by OnSavedProduct
@@ -139,8 +139,8 @@ void PayFix::Start() {
   }
 }
 
-void PayFix::OnSavedProduct(const Args& args) {
-  if (!args.empty() && state_ == State::Idle) Check(args[0].As<std::string_view>());
+void PayFix::OnSavedProduct(const SdkCallbackMsg::CheckSaveProductID& message) {
+  if (state_ == State::Idle) Check(message.products);
 }
 
 void PayFix::Check(std::string_view record) {

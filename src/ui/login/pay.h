@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/message_bus.h"
+#include "base/messages/sdkcallbackmsg.h"
 #include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "net/protocol/requester.h"
@@ -75,7 +76,7 @@ class PayFix : public Requester, public Owner {
   void Update(float seconds);
 
  private:
-  void OnSavedProduct(const Args& args);
+  void OnSavedProduct(const SdkCallbackMsg::CheckSaveProductID& message);
   void Check(std::string_view record);
   void OnChecked(const Messages::CheckRechargeCompleteResponse& reply);
 

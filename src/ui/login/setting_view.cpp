@@ -1,6 +1,10 @@
 #include <cmath>
 #include <vector>
 
+#include "base/messages/battleviewmsg.h"
+#include "base/messages/globalmsg.h"
+#include "base/messages/lobbyviewmsg.h"
+#include "base/messages/settingpopviewmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/enums/tipplace.h"
@@ -11,6 +15,7 @@
 #include "core/audio_mgr.h"
 #include "core/common/app_setting.h"
 #include "core/common/language_manager.h"
+#include "core/common/screens/accountpopview.h"
 #include "core/common/time_manager.h"
 #include "core/platform.h"
 #include "core/resolution_manager.h"
@@ -28,9 +33,6 @@ namespace {
 enum Page { kControls, kGraphics, kAudio, kLanguage, kAccount, kOther };
 constexpr LangText kPages[] = {Lang::Setting::Controls, Lang::Setting::Graphics, Lang::Setting::Audio,
                                Lang::Setting::Language, Lang::Setting::Account,  Lang::Setting::Other};
-
-void Tell(MsgId message) { MessageManager::Instance().Dispatch(message); }
-void Tell(MsgId message, bool on) { MessageManager::Instance().Dispatch(message, int(on)); }
 
 // The distributor sends such notices, and the player is told since when.
 void TellDistributor(SdkMessage message, LangText tip, bool on) {
@@ -50,28 +52,28 @@ struct Setting {
 constexpr LangText kOff = Lang::Setting::Off, kOn = Lang::Setting::On;
 constexpr Setting kSettings[] = {
     {kControls, "JoystickMove", Lang::Setting::Joystick, Lang::Setting::JoystickFixed, Lang::Setting::JoystickMoving,
-     [](App&, bool) { Tell(MsgType::GlobalMsg::joystickStateChangeMsg); }},
+     [](App&, bool) { Tell(GlobalMsg::JoystickStateChange()); }},
     {kControls, "FireControlSwitch", Lang::Setting::AutoFire, kOff, kOn,
-     [](App&, bool on) { Tell(MsgType::GlobalMsg::fireControlChange, on); }},
+     [](App&, bool on) { Tell(GlobalMsg::FireControlChange{.isOn = on}); }},
 
     {kGraphics, "VsyncSwitch", Lang::Setting::VerticalSync, kOff, kOn,
      [](App& app, bool on) { app.renderer.SetVerticalSync(on); }},
     {kGraphics, "HideUiSwitch", Lang::Setting::HideInterface, kOff, kOn,
      [](App&, bool on) {
-       Tell(on ? MsgType::BattleViewMsg::kHideUiMsg : MsgType::BattleViewMsg::kShowUiMsg);
-       Tell(on ? MsgType::LobbyViewMsg::kHideUiMsg : MsgType::LobbyViewMsg::kShowUiMsg);
+       on ? Tell(BattleViewMsg::HideUi()) : Tell(BattleViewMsg::ShowUi());
+       on ? Tell(LobbyViewMsg::HideUi()) : Tell(LobbyViewMsg::ShowUi());
      }},
     {kGraphics, "HideServantEffectSwitch", Lang::Setting::ServantEffects, kOff, kOn, nullptr, 1},
 
     {kAudio, "MusicSwitch", Lang::Setting::Music, kOff, kOn,
      [](App&, bool on) {
        AudioMgr::Instance().SetMusicVolume(on ? AudioMgr::kMusicVolume : 0);
-       Tell(MsgType::GlobalMsg::musicSwitchChange, on);
+       Tell(GlobalMsg::MusicSwitchChange{.isOn = on});
      }},
     {kAudio, "SoundSwitch", Lang::Setting::Sound, kOff, kOn,
      [](App&, bool on) {
        AudioMgr::Instance().SetSoundVolume(on ? AudioMgr::kSoundVolume : 0);
-       Tell(MsgType::GlobalMsg::soundSwitchChange, on);
+       Tell(GlobalMsg::SoundSwitchChange{.isOn = on});
      }},
 
     {kOther, "kGameNotify", Lang::Setting::GameNotices, kOff, kOn},
@@ -151,7 +153,7 @@ class SettingLangItem final : public UiPart {
 
  private:
   void OnChoose() {
-    if (!chosen.Shown()) MessageManager::Instance().Dispatch(MsgType::SettingPopViewMsg::ChangeLanguage, id_);
+    if (!chosen.Shown()) Tell(SettingPopViewMsg::ChangeLanguage{.language = id_});
   }
   int id_ = 0;
 };
@@ -191,7 +193,7 @@ class SettingPopView final : public View<ViewType::SettingPopView> {
   RowList<SettingLangItem> languages{*this, "languages", 100};
   GridList<SettingAction> actions{*this, "actions", {470, 104}, 20};
   Text remark{*this, "remark"};
-  On languageChosen{*this, MsgType::SettingPopViewMsg::ChangeLanguage, &SettingPopView::OnChangeLanguage};
+  On languageChosen{*this, &SettingPopView::OnChangeLanguage};
 
   void BeginShow(const Args& args) override;
   void Renew() override;
@@ -201,7 +203,7 @@ class SettingPopView final : public View<ViewType::SettingPopView> {
   void ShowActions();
   void OnQuality(float value);
   void OnBack();
-  void OnChangeLanguage(const Args& args);
+  void OnChangeLanguage(const SettingPopViewMsg::ChangeLanguage& message);
   void OpenBindReward();
 
   float qualityRate_ = 1;  // of the display's pixels; counts when the player leaves by the button
@@ -258,7 +260,7 @@ void SettingPopView::ShowActions() {
   std::vector<Action> list;
   if (IsOfChannel(GameArg::kAccountButtonChannels)) {
     list.push_back({Lang::Setting::AccountCentre,
-                    [] { OpenScreen(ViewType::AccountPopView, SdkInterface::Instance().logicChannelId()); }});
+                    [] { OpenScreen(Screens::AccountPopView{.account = SdkInterface::Instance().logicChannelId()}); }});
   }
   if (IsOfChannel(GameArg::kBindRewardChannels)) {
     list.push_back({Lang::Setting::LinkReward, [this] { OpenBindReward(); }, player.RedTip(TipPlace::BindAccount)});
@@ -296,8 +298,8 @@ void SettingPopView::OnBack() {
   HideView();
 }
 
-void SettingPopView::OnChangeLanguage(const Args& args) {
-  const int id = args[0].As<int>();
+void SettingPopView::OnChangeLanguage(const SettingPopViewMsg::ChangeLanguage& message) {
+  const int id = message.language;
   if (id == int(LanguageManager::Instance().currentLanguage())) return;
   std::string_view name;
   for (const Language& language : Languages()) {

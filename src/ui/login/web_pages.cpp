@@ -12,6 +12,7 @@
 #include "config/texts/feedback.h"
 #include "config/texts/networkconfig.h"
 #include "config/texts/website.h"
+#include "core/common/screens/webshowpopview.h"
 #include "core/common/time_manager.h"
 #include "core/init_app.h"
 #include "core/platform.h"
@@ -38,8 +39,9 @@ class WebShowPopView final : public View<ViewType::WebShowPopView> {
   Button back{*this, "back", &WebShowPopView::HideView};
 
   void BeginShow(const Args& args) override {
+    const Screens::WebShowPopView opened = args;
     std::string address = SdkInterface::Instance().settings().customerService;
-    if (!args.empty()) address = args[0].As<std::string_view>();
+    if (!opened.address.empty()) address = opened.address;
     if (!address.empty()) Platform::Instance().OpenUrl(address);
     HideView();
   }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/messages/globalmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/gamearg.h"
@@ -43,8 +44,7 @@ bool FreeByAdvert::HasAdverts() { return AppSetting::Instance().IsSwitchOpen(Swi
 
 void FreeByAdvert::Bind(Object& object) {
   Button::Bind(object);
-  subscription_ = {MessageManager::Instance(), MsgType::GlobalMsg::adOver,
-                   ::Bind<&FreeByAdvert::OnAdOver>(this, life_)};
+  subscription_ = {MessageManager::Instance(), ::Bind<&FreeByAdvert::OnAdOver>(this, life_)};
   object.Add<AdvertSign>();
   Show();
 }
@@ -58,11 +58,11 @@ void FreeByAdvert::Press() {
   SdkInterface::Instance().PlayAd(AdvertId());
 }
 
-void FreeByAdvert::OnAdOver(const Args& args) {
-  if (!isAsked_ || args.size() < 2 || args[0].As<std::string_view>() != AdvertId()) return;
+void FreeByAdvert::OnAdOver(const GlobalMsg::AdOver& over) {
+  if (!isAsked_ || over.advert != AdvertId()) return;
   isAsked_ = false;
   const Weak<ViewBase> view = GetObject().GetInParents<ViewBase>();
-  if (args[1].As<bool>() && view && view->GetObject().Active()) onFree_();
+  if (over.seen && view && view->GetObject().Active()) onFree_();
 }
 
 std::string FreeByAdvert::AdvertId() const {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
 #include "ui/framework/view.h"
 
 // A button for what an advert pays for. It shows the advert and does its work when the player has seen it to the end,
@@ -36,7 +37,7 @@ class FreeByAdvert : public Button {
 
  private:
   void Press();
-  void OnAdOver(const Args& args);
+  void OnAdOver(const GlobalMsg::AdOver& over);
   std::string AdvertId() const;  // the number of the screen
 
   Otherwise otherwise_;

@@ -3,15 +3,18 @@
 #include "config/tables/guideinfo.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/explainguideview.h"
+#include "core/common/screens/helppopview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 
 void HelpView::BeginShow(const Args& args) {
-  if (args.empty()) return HideView();
   if (viewType() == ViewType::HelpPopView) {
-    Explain(args[0].As<std::string_view>(),
-            args.size() > 1 ? args[1].As<std::string_view>() : Lang::HeroInfo::HelpTitle.Get());
-  } else if (const auto row = GetConfigDic<GuideinfoData>().Find(ToInt(args[0].As<std::string_view>()))) {
+    const Screens::HelpPopView opened = args;
+    if (opened.text.empty()) return HideView();
+    Explain(opened.text, opened.title.empty() ? Lang::HeroInfo::HelpTitle.Get() : opened.title);
+  } else if (const Screens::ExplainGuideView opened = args;  // or GuideNewFeaturesView: they open with the same
+             const auto row = GetConfigDic<GuideinfoData>().Find(opened.guide)) {
     Explain(Utility::GetLangValueByLine(row->info), Utility::GetLangValueByLine(row->name), row->icon);
   } else {
     return HideView();
@@ -46,7 +49,7 @@ REGISTER_VIEW(ExplainGuideView);
 void HelpButton::Bind(Object& object) {
   Widget::Bind(object);
   object.GetOrAdd<ButtonWidget>().onClick = [text = text_, title = title_](const PointerEvent&) {
-    OpenScreen(ViewType::HelpPopView, text.Get(), title.Get());
+    OpenScreen(Screens::HelpPopView{.text = text.Get(), .title = title.Get()});
   };
 }
 

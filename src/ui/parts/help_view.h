@@ -6,8 +6,8 @@
 // Explains something: a title, a text of any length, and a picture where there is one. Three ids open it: the first
 // with text and title, the others with the row of the table guideInfo that has them, as text.
 //
-//   OpenScreen(ViewType::HelpPopView, text, title);
-//   OpenScreen(ViewType::GuideNewFeaturesView, "12");
+//   OpenScreen(Screens::HelpPopView{.text = text, .title = title});
+//   OpenScreen(Screens::GuideNewFeaturesView{.guide = "12"});
 class HelpView : public ViewBase {
  public:
   Text title{*this, "title"};

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/messages/globalmsg.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
@@ -16,7 +17,7 @@ void Joystick::OnStart() {
   rest_ = thumb->area.position;
   Show(displayJoystick);
   FollowSetting();
-  settingChanged_ = {MessageManager::Instance(), MsgType::GlobalMsg::joystickStateChangeMsg,
+  settingChanged_ = {MessageManager::Instance(), GlobalMsg::JoystickStateChange::kId,
                      Bind<&Joystick::FollowSetting>(this)};
 }
 

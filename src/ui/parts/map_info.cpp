@@ -7,6 +7,8 @@
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/fightracebufftipview.h"
+#include "core/common/screens/mapmonsterpopview.h"
 #include "engine/app.h"
 #include "ui/framework/ui_config.h"
 #include "ui/framework/view.h"
@@ -24,8 +26,8 @@ void ShowMapFeatures(std::span<const int> mapBuffs) {
   OpenScreen(ViewType::MapFeaturesPopView, &std::as_const(rows));
 }
 
-void ShowMapMonsters(int mapId) { OpenScreen(ViewType::MapMonsterPopView, mapId); }
-void ShowMonsters(std::string_view monsters) { OpenScreen(ViewType::MapMonsterPopView, 0, monsters); }
+void ShowMapMonsters(int mapId) { OpenScreen(Screens::MapMonsterPopView{.map = mapId}); }
+void ShowMonsters(std::string_view monsters) { OpenScreen(Screens::MapMonsterPopView{.map = 0, .monsters = monsters}); }
 
 // ---------------------------------------------------------------------------------------------------------------------
 
@@ -49,7 +51,7 @@ class MapFeaturesPopView final : public View<ViewType::MapFeaturesPopView> {
 };
 REGISTER_VIEW(MapFeaturesPopView);
 
-// Who waits on a map. Arguments: the map, or anything and a list of monsters.
+// Who waits on a map, or a list of monsters.
 class MapMonsterPopView final : public View<ViewType::MapMonsterPopView> {
  public:
   Text title{*this, "title", Lang::Chapter::Monsters};
@@ -57,10 +59,10 @@ class MapMonsterPopView final : public View<ViewType::MapMonsterPopView> {
   RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    if (args.size() > 1) {
-      ShowList(args[1].As<std::string_view>());
-    } else if (const auto map = GetConfigDic<MapData>().Find(args[0].As<int>())) {
+    const Screens::MapMonsterPopView opened = args;
+    if (!opened.monsters.empty()) {
+      ShowList(opened.monsters);
+    } else if (const auto map = GetConfigDic<MapData>().Find(opened.map)) {
       ShowList(map->monsterShow);
     }
   }
@@ -89,8 +91,9 @@ class FightRaceBuffTipView final : public View<ViewType::FightRaceBuffTipView> {
   Button close{*this, "close", &FightRaceBuffTipView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    const auto row = GetConfigDic<BattlearenamapfixData>().Find(args[0].As<int>());
+    const Screens::FightRaceBuffTipView opened = args;
+    if (opened.buff == 0) return;
+    const auto row = GetConfigDic<BattlearenamapfixData>().Find(opened.buff);
     const auto buff = row ? GetConfigDic<MapbuffData>().Find(row->mapBuff) : nullptr;
     if (!buff) return HideView();
     icon.Set(GetApp().assets.LoadSprite(buff->icon));

@@ -1,10 +1,13 @@
 #include "ui/parts/money_bar.h"
 
+#include "base/messages/moneytopmsg.h"
 #include "config/tables/dailystamina.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/item.h"
 #include "config/tables/vip.h"
 #include "core/common/numbers.h"
+#include "core/common/screens/propstipview.h"
+#include "core/common/screens/shopview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
@@ -31,7 +34,7 @@ void GetMore(int item) {
   constexpr int kRecharge = 4;  // tab of the shop
   switch (static_cast<MoneyType>(item)) {
     case MoneyType::Diamond:
-      return OpenScreen(ViewType::ShopView, kRecharge);
+      return OpenScreen(Screens::ShopView{.page = kRecharge});
     case MoneyType::Action:
       return OpenScreen(ViewType::BuyPowerPopView);
     case MoneyType::Lottery:
@@ -43,7 +46,7 @@ void GetMore(int item) {
     case MoneyType::LotteryResA: {
       Item none(item, 0);
       Item* own = User().items.GetItemByTplId(item);
-      return OpenScreen(ViewType::PropsTipView, own ? own : &none);
+      return OpenScreen(Screens::PropsTipView{.item = own ? own : &none});
     }
     default:
       return;
@@ -59,8 +62,8 @@ MoneyBar& MoneyBar::Add(Object& parent) {
   return bar.Add<MoneyBar>();
 }
 
-void MoneyBar::ShowMoneyTop(const Args& args) {
-  const MoneyTopInfo& info = *args[0].As<const MoneyTopInfo*>();
+void MoneyBar::ShowMoneyTop(const MoneyTopMsg::ShowMoneyNodes& message) {
+  const MoneyTopInfo& info = *message.money;
   HideMoneyTop();
   const std::size_t count = info.moneyTopTypes.size();
   for (std::size_t i = 0; i < count; ++i) {

@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "base/messages/moneytopmsg.h"
 #include "ui/framework/view.h"
 
 // What the player has of some currencies, at the upper right above all screens. Which ones is up to the screen in front
@@ -10,8 +11,8 @@
 // value.
 class MoneyBar final : public UiPart {
  public:
-  On shown{*this, MsgType::MoneyTopMsg::ShowMoneyNodes, &MoneyBar::ShowMoneyTop};
-  On hidden{*this, MsgType::MoneyTopMsg::HideMoneyNodes, &MoneyBar::HideMoneyTop};
+  On shown{*this, &MoneyBar::ShowMoneyTop};
+  On hidden{*this, MoneyTopMsg::HideMoneyNodes::kId, &MoneyBar::HideMoneyTop};
 
   static MoneyBar& Add(Object& parent);
   void Renew() override;
@@ -24,7 +25,7 @@ class MoneyBar final : public UiPart {
     std::int64_t shown;
     Weak<Tween> counting;
   };
-  void ShowMoneyTop(const Args& args);
+  void ShowMoneyTop(const MoneyTopMsg::ShowMoneyNodes& message);
   void HideMoneyTop();
   void AddCounter(int item, bool hasMore, float right);
   void CountTo(std::size_t counter, std::int64_t amount);

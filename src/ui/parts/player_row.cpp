@@ -2,6 +2,7 @@
 
 #include "config/texts/activity.h"
 #include "config/texts/friend.h"
+#include "core/common/screens/friendinfopopview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -23,7 +24,7 @@ std::string LastSeenText(const UserInfo& user) {
   return Format(Lang::Friend::SeenSecondsAgo.Get(), std::max(since.Seconds(), 0));  // the clocks may differ a little
 }
 
-void ShowPlayerInfo(const UserInfo& user) { OpenScreen(ViewType::FriendInfoPopView, &user); }
+void ShowPlayerInfo(const UserInfo& user) { OpenScreen(Screens::FriendInfoPopView{.user = &user}); }
 
 void PlayerRow::Show(Data data) {
   data_ = std::move(data);

@@ -9,6 +9,7 @@
 #include "config/texts/iteminfo.h"
 #include "config/texts/synthetic.h"
 #include "core/common/numbers.h"
+#include "core/common/screens/runeinfopopview.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -196,7 +197,7 @@ void ShowItemTip(Item& item) {
     case ItemType::Beacon:
       return show(ViewType::BeaconTipView);
     case ItemType::Rune:
-      return OpenScreen(ViewType::RuneInfoPopView, item.tplId());
+      return OpenScreen(Screens::RuneInfoPopView{.rune = item.tplId()});
     case ItemType::Expendable:
       return show(item.tplConfig->subType == 2 ? ViewType::ChooseBoxView : ViewType::PropsTipView);
     default:

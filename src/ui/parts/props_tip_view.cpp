@@ -5,6 +5,11 @@
 #include "config/tables/production.h"
 #include "config/text_reference.h"
 #include "config/texts/iteminfo.h"
+#include "core/common/screens/chooseboxselectview.h"
+#include "core/common/screens/helppopview.h"
+#include "core/common/screens/propstipview.h"
+#include "core/common/screens/servanttipview.h"
+#include "core/common/screens/usetipsview.h"
 #include "core/scene_load_manager.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
@@ -20,8 +25,8 @@ void NavigationItem::InitItem(int productionId) {
 }
 
 void NavigationItem::Look() {
-  OpenScreen(ViewType::HelpPopView, Utility::GetLangValueByLine(row_->infoText),
-             Utility::GetLangValueByLine(row_->nameText));
+  OpenScreen(Screens::HelpPopView{.text = Utility::GetLangValueByLine(row_->infoText),
+                                  .title = Utility::GetLangValueByLine(row_->nameText)});
 }
 
 void NavigationItem::Go() { FollowProduction(*row_); }
@@ -48,14 +53,15 @@ void PropsTipsPanel::InitPanel(Item& item, bool isBag) {
 
 void PropsTipsPanel::Renew() { owned.Set(Format(Lang::ItemInfo::OwnedCount.Get(), User().items.GetItemNum(id_))); }
 
-void PropsTipsPanel::Use() { OpenScreen(ViewType::ChooseBoxSelectView, item_.get()); }
+void PropsTipsPanel::Use() { OpenScreen(Screens::ChooseBoxSelectView{.box = item_.get()}); }
 
 REGISTER_COMPONENT(PropsTipsPanel);
 
 void PropsTipView::BeginShow(const Args& args) {
-  if (args.empty()) return;
-  item_ = args[0].As<Item*>();
-  isBag_ = args.size() > 1 && args[1].As<bool>();
+  const Screens::PropsTipView opened = args;
+  if (!opened.item) return;
+  item_ = opened.item;
+  isBag_ = opened.isBag;
   details->InitPanel(*item_, false);
   servant.Show(item_->itemType() == ItemType::ServantShow);
   compose.Show(isBag_ && PiecesNeeded(*item_->tplConfig) > 0);
@@ -65,12 +71,12 @@ void PropsTipView::ShowServant() {
   ServantData servantData;
   servantData.tplId = Int(item_->tplConfig->forgeDrawArg);
   servantData.level = 1;
-  OpenScreen(ViewType::ServantTipView, &servantData);
+  OpenScreen(Screens::ServantTipView{.servant = &servantData});
 }
 
 void PropsTipView::Compose() {
   HideView();
-  OpenScreen(ViewType::UseTipsView, item_.get());
+  OpenScreen(Screens::UseTipsView{.item = item_.get()});
 }
 
 REGISTER_VIEW(PropsTipView);

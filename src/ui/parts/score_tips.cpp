@@ -1,6 +1,7 @@
 #include "config/text_reference.h"
 #include "config/texts/growthability.h"
 #include "config/texts/lobby.h"
+#include "core/common/screens/growthabilitytipview.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "player/rules/abilities.h"
@@ -49,7 +50,8 @@ void ScoreTipView::OnCreate() {
 }
 
 void ScoreTipView::BeginShow(const Args& args) {
-  if (!args.empty()) Fill(args[0].As<bool>());
+  const Screens::GrowthAbilityTipView opened = args;  // or GrowthAttackScoreTipView: they open with the same
+  Fill(opened.hasRisen);
 }
 
 void ScoreTipView::Fill(bool hasRisen) {

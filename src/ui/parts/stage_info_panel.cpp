@@ -10,6 +10,7 @@
 #include "config/texts/activity.h"
 #include "config/texts/chapter.h"
 #include "config/texts/lobby.h"
+#include "core/common/screens/growthabilitywarningview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -46,7 +47,7 @@ Refusal Lacks(const ItemCount& price) {
 
 void FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight) {
   if (AbilityGap(abilityParam) < warnFrom) return fight();
-  OpenScreen(ViewType::GrowthAbilityWarningView, abilityParam, &fight);
+  OpenScreen(Screens::GrowthAbilityWarningView{.needed = abilityParam, .fight = &fight});
 }
 
 void StageInfoPanel::OnCreate() {

@@ -10,6 +10,7 @@
 #include "config/text_reference.h"
 #include "config/texts/battlearena.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/fightracebufftipview.h"
 #include "engine/app.h"
 #include "player/battle_player.h"
 #include "player/user_info_manager.h"
@@ -50,7 +51,7 @@ void ArenaBuffCell::OnCreate() {
   UiPart::OnCreate();
   GetObject().GetOrAdd<ButtonWidget>().onClick = [this](const PointerEvent&) {
     if (onClick) return onClick();
-    OpenScreen(ViewType::FightRaceBuffTipView, buff_);
+    OpenScreen(Screens::FightRaceBuffTipView{.buff = buff_});
   };
 }
 

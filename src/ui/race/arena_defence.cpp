@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/fightraceviewmsg.h"
 #include "config/tables/battlearenamapfix.h"
 #include "config/tables/battlearenastage.h"
 #include "config/tables/battlearenatimeline.h"
@@ -7,6 +8,8 @@
 #include "config/text_reference.h"
 #include "config/texts/battlearena.h"
 #include "config/texts/battlepve.h"
+#include "core/common/screens/fightraceselectbuffview.h"
+#include "core/common/screens/fightraceselectlvview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/race.pb.h"
@@ -71,8 +74,8 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
   Text fightHint{*this, "fightHint", Lang::BattleArena::FightFirst};
   Button accept{*this, "accept", Lang::BattleArena::Confirm, &FightRaceDefendView::Accept};
   Picture swords{*this, "accept/swords", "Journey|swords"};
-  On stageChosen{*this, MsgType::FightRaceViewMsg::SelectLevel, &FightRaceDefendView::OnStage};
-  On buffsChosen{*this, MsgType::FightRaceViewMsg::SelectBuff, &FightRaceDefendView::OnBuffs};
+  On stageChosen{*this, &FightRaceDefendView::OnStage};
+  On buffsChosen{*this, &FightRaceDefendView::OnBuffs};
 
   FightRaceDefendView() { backdrop = Backdrop::Room; }
   void BeginShow(const Args&) override { chosen_ = OwnArena().stage; }
@@ -87,14 +90,14 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
   }
 
  private:
-  void ChangeStage() { OpenScreen(ViewType::FightRaceSelectLvView, chosen_.tplId); }
-  void ChangeBuffs() { OpenScreen(ViewType::FightRaceSelectBuffView, &chosen_.mapFixTplIds); }
-  void OnStage(const Args& args) {
-    chosen_.tplId = args[0].As<int>();
+  void ChangeStage() { OpenScreen(Screens::FightRaceSelectLvView{.stage = chosen_.tplId}); }
+  void ChangeBuffs() { OpenScreen(Screens::FightRaceSelectBuffView{.buffs = &chosen_.mapFixTplIds}); }
+  void OnStage(const FightRaceViewMsg::SelectLevel& message) {
+    chosen_.tplId = message.stage;
     RenewSoon();
   }
-  void OnBuffs(const Args& args) {
-    chosen_.mapFixTplIds = *args[0].As<const std::vector<std::int32_t>*>();
+  void OnBuffs(const FightRaceViewMsg::SelectBuff& message) {
+    chosen_.mapFixTplIds = *message.buffs;
     RenewSoon();
   }
   void Accept() {
@@ -164,7 +167,8 @@ class FightRaceSelectLvView final : public View<ViewType::FightRaceSelectLvView>
 
   FightRaceSelectLvView() { backdrop = Backdrop::Room; }
   void BeginShow(const Args& args) override {
-    if (!args.empty()) stage_ = args[0].As<int>();
+    const Screens::FightRaceSelectLvView opened = args;
+    stage_ = opened.stage;
   }
   void Renew() override {
     rows_ = RowsOfWeek<BattlearenastageData>(&BattlearenatimelineData::mapGroup);
@@ -184,7 +188,7 @@ class FightRaceSelectLvView final : public View<ViewType::FightRaceSelectLvView>
     RenewSoon();
   }
   void Accept() {
-    MessageManager::Instance().Dispatch(MsgType::FightRaceViewMsg::SelectLevel, stage_);
+    Tell(FightRaceViewMsg::SelectLevel{.stage = stage_});
     HideView();
   }
 
@@ -232,7 +236,8 @@ class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffV
     chosen.emptyText = Lang::BattleArena::NoBuffsChosen;
   }
   void BeginShow(const Args& args) override {
-    if (!args.empty()) buffs_ = *args[0].As<const std::vector<std::int32_t>*>();
+    const Screens::FightRaceSelectBuffView opened = args;
+    if (opened.buffs) buffs_ = *opened.buffs;
   }
   void Renew() override {
     rows_ = RowsOfWeek<BattlearenamapfixData>(&BattlearenatimelineData::mapBuffGroup);
@@ -261,7 +266,7 @@ class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffV
   }
   void Accept() {
     const std::vector<std::int32_t>* picked = &buffs_;
-    MessageManager::Instance().Dispatch(MsgType::FightRaceViewMsg::SelectBuff, picked);
+    Tell(FightRaceViewMsg::SelectBuff{.buffs = picked});
     HideView();
   }
 

@@ -7,6 +7,7 @@
 #include "config/texts/battlearena.h"
 #include "config/texts/shopinfo.h"
 #include "config/texts/themerace.h"
+#include "core/common/screens/shopview.h"
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
 #include "ui/race/arena.h"
@@ -19,7 +20,7 @@ class FightRaceView final : public SeasonView {
                  &FightRaceView::Open<ViewType::FightRaceRecordView>};
   Button shop{*this, "shop", Lang::ShopInfo::VersusShop, [](FightRaceView&) {
                 constexpr int kRaceShop = int(ShopType::RaceShop);
-                OpenScreen(ViewType::ShopView, kRaceShop);
+                OpenScreen(Screens::ShopView{.page = kRaceShop});
               }};
   Text defenceLabel{*this, "open/defenceLabel", Lang::BattleArena::MyDefenceLabel};
   Text defence{*this, "open/defence"};

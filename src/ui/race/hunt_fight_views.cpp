@@ -8,6 +8,8 @@
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "config/texts/spacetower.h"
+#include "core/common/screens/worldbosshuntinfoview.h"
+#include "core/common/screens/worldbossstageinfoview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
@@ -85,13 +87,13 @@ class HuntFightView : public View<kType> {
   const WorldhuntmonsterData* monsters_ = nullptr;
 };
 
-// Arguments: the stage, and the activity.
 class WorldBossStageInfoView final : public HuntFightView<ViewType::WorldBossStageInfoView> {
  public:
   void BeginShow(const Args& args) override {
-    if (args.size() < 2) return;
-    row_ = &*GetConfigDic<WorldhuntstageData>().Find(args[0].As<int>());
-    activity_ = args[1].As<int>();
+    const Screens::WorldBossStageInfoView opened = args;
+    if (opened.stage == 0) return;
+    row_ = &*GetConfigDic<WorldhuntstageData>().Find(opened.stage);
+    activity_ = opened.activity;
     const auto hunt = Hunt();
     const auto level = std::ranges::find(hunt.levelInfos, row_->id, &ActivityWorldBossJson::Level::stageTplId);
     if (level != hunt.levelInfos.end()) level_ = *level;
@@ -115,12 +117,12 @@ class WorldBossStageInfoView final : public HuntFightView<ViewType::WorldBossSta
 };
 REGISTER_VIEW(WorldBossStageInfoView);
 
-// Argument: the activity.
 class WorldBossHuntInfoView final : public HuntFightView<ViewType::WorldBossHuntInfoView> {
  public:
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    activity_ = args[0].As<int>();
+    const Screens::WorldBossHuntInfoView opened = args;
+    if (opened.activity == 0) return;
+    activity_ = opened.activity;
     const auto row = GetConfigDic<WorldhuntbossData>().Find(Hunt().bossTplId);
     if (!row) return HideView();
     row_ = &*row;

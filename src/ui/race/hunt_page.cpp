@@ -9,6 +9,8 @@
 #include "config/tables/worldhuntstage.h"
 #include "config/text_reference.h"
 #include "config/texts/activity.h"
+#include "core/common/screens/helppopview.h"
+#include "core/common/screens/worldbossstageinfoview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
@@ -91,8 +93,8 @@ class WorldBossActivity final : public BannerPanel {
   void ShowHuntRewards() { Open(ViewType::WorldBossHuntRewardView); }
   void ShowRanks() { Open(ViewType::WorldBossHuntRankView); }
   void ShowRules() {
-    OpenScreen(ViewType::HelpPopView, Utility::GetLangValueByLine(Row().activityInfo),
-               Utility::GetLangValueByLine(Row().activityName));
+    OpenScreen(Screens::HelpPopView{.text = Utility::GetLangValueByLine(Row().activityInfo),
+                                    .title = Utility::GetLangValueByLine(Row().activityName)});
   }
 
   Hunt hunt_;
@@ -108,7 +110,9 @@ void WorldBossActivity::Renew() {
   stages.Renew(int(hunt_.levelInfos.size()), [this](WorldBossStageNode& node, int i) {
     const Hunt::Level& level = hunt_.levelInfos[std::size_t(i)];
     node.InitItem(level);
-    node.onOpen = [this, stage = level.stageTplId] { OpenScreen(ViewType::WorldBossStageInfoView, stage, Id()); };
+    node.onOpen = [this, stage = level.stageTplId] {
+      OpenScreen(Screens::WorldBossStageInfoView{.stage = stage, .activity = Id()});
+    };
   });
   const bool isHunting = hunt_.state == Hunt::kHunting;
   for (Widget* part : std::initializer_list<Widget*>{&bossPlace, &blood, &bloodText, &score, &fight})

@@ -6,6 +6,9 @@
 #include "config/tables/worldhuntstar.h"
 #include "config/texts/activity.h"
 #include "config/texts/spacetower.h"
+#include "core/common/screens/worldbosshuntrankview.h"
+#include "core/common/screens/worldbosshuntrewardview.h"
+#include "core/common/screens/worldbossrankrewardview.h"
 #include "core/common/time_manager.h"
 #include "net/commands/trial.h"
 #include "net/messages/task.pb.h"
@@ -33,8 +36,9 @@ class HuntRewardView : public View<kType> {
 
   HuntRewardView() { this->showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    activity_ = args[0].template As<int>();
+    const Screens::WorldBossHuntRewardView opened = args;  // or WorldBossStarRewardView: they open with the same
+    if (opened.activity == 0) return;
+    activity_ = opened.activity;
     typename Info::Request request;
     request.set_tplid(activity_);
     this->template OpenWith<Info>(std::move(request), &HuntRewardView::OnInfo);
@@ -157,8 +161,9 @@ class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView>
 
   WorldBossHuntRankView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    activity_ = args[0].As<int>();
+    const Screens::WorldBossHuntRankView opened = args;
+    if (opened.activity == 0) return;
+    activity_ = opened.activity;
     LastRanking() = {};  // of another activity
     ActivityRankGetListRequest request;
     request.set_tplid(activity_);
@@ -188,7 +193,7 @@ class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView>
 
   void ShowRewards() {
     if (!Activity()) return;
-    OpenScreen(ViewType::WorldBossRankRewardView, CellList<std::int32_t>(Activity()->tplData->param)[1]);
+    OpenScreen(Screens::WorldBossRankRewardView{.group = CellList<std::int32_t>(Activity()->tplData->param)[1]});
   }
 
   int activity_ = 0;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "config/texts/themerace.h"
+#include "core/common/screens/activityrankrewardpopview.h"
 #include "ui/framework/view.h"
 #include "ui/parts/item_cells.h"
 
@@ -23,7 +24,7 @@ class RankRewardRow final : public UiPart {
 };
 
 // What a ranking brings, place by place, and what the player's own place would. Each ranking has a table of its own,
-// all with the same columns. Argument: the group of its rows.
+// all with the same columns.
 //
 //   class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData, ViewType::FightRaceRankRewardView>
 //   {
@@ -50,9 +51,10 @@ class RankRewardView : public View<kType> {
   }
 
   void BeginShow(const Args& args) override {
+    const Screens::ActivityRankRewardPopView opened = args;  // the other rankings open with the same
     rows_.clear();
     for (const Row& row : GetConfigDic<Row>()) {
-      if (!args.empty() && row.groupId == args[0].template As<int>()) rows_.push_back(&row);
+      if (row.groupId == opened.group) rows_.push_back(&row);
     }
     if (isSortedById_) std::ranges::sort(rows_, {}, &Row::id);
   }

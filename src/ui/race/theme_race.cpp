@@ -8,6 +8,8 @@
 #include "config/texts/commontips.h"
 #include "config/texts/themerace.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/servantdetailview.h"
+#include "core/common/screens/servanttipview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -117,8 +119,8 @@ void Explain(const BattleServantData& servant) {
   ServantData shown;
   shown.tplId = servant.tplId;
   shown.starLevel = servant.starLevel;
-  ServantData* argument = &shown;
-  OpenScreen(servant.type == ServantType::Morph ? ViewType::ServantDetailView : ViewType::ServantTipView, argument);
+  servant.type == ServantType::Morph ? OpenScreen(Screens::ServantDetailView{.servant = &shown})
+                                     : OpenScreen(Screens::ServantTipView{.servant = &shown});
 }
 
 }  // namespace ThemeRace

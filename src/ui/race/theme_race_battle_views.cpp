@@ -6,6 +6,8 @@
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "config/texts/themerace.h"
+#include "core/common/screens/equipskillpopview.h"
+#include "core/common/screens/themeraceheroview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/race.pb.h"
@@ -66,7 +68,7 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
     if (type == ThemeRaceSupplyType::TRST_OTHER_SPELL) {
       if (const auto spell = GetConfigDic<SpellData>().Find(IntList(supply.typeArg)[0])) {
         AddPicture(place, spell->iconPath,
-                   [spell] { OpenScreen(ViewType::EquipSkillPopView, spell->groupId, spell->level); });
+                   [spell] { OpenScreen(Screens::EquipSkillPopView{.group = spell->groupId, .level = spell->level}); });
       }
       return;
     }
@@ -115,7 +117,7 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
     const Battle* battle = BattleManager::Instance().battle();
     if (!battle || battle->data.curPlayers.empty()) return;
     const BattlePlayerData* player = &battle->data.curPlayers.front();
-    OpenScreen(ViewType::ThemeRaceHeroView, player);
+    OpenScreen(Screens::ThemeRaceHeroView{.player = player});
   }
 
   std::vector<std::int32_t> supplies_;

@@ -7,6 +7,9 @@
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/themerace.h"
+#include "core/common/screens/equipskillpopview.h"
+#include "core/common/screens/themeraceheroview.h"
+#include "core/common/screens/themeracetalentpopview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/skill_entries.h"
@@ -65,9 +68,10 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
   }
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    player_ = *args[0].As<const BattlePlayerData*>();
-    onClose_ = args.size() > 1 ? *args[1].As<const std::function<void()>*>() : std::function<void()>();
+    const Screens::ThemeRaceHeroView opened = args;
+    if (!opened.player) return;
+    player_ = *opened.player;
+    onClose_ = opened.onClose ? *opened.onClose : std::function<void()>();
     // Servants of a weapon that isn't there do nothing.
     std::erase_if(player_.servantDatas, [this](const BattleServantData& servant) { return !Weapon(servant.equipPos); });
     HeroModel& model = ThemeRace::ModelIn(hero);
@@ -125,7 +129,7 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
       cell.Show(spell ? spell->iconPath : std::string_view(), NameOf(spell), 0, [spell] {
         if (!spell) return;
         const SpellData* shown = &*spell;
-        OpenScreen(ViewType::ThemeRaceTalentPopView, shown);
+        OpenScreen(Screens::ThemeRaceTalentPopView{.spell = shown});
       });
     });
 
@@ -136,7 +140,7 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
       const auto spell = std::ranges::find(all, entry.groupId, &SpellData::groupId);
       const auto row = spell == all.end() ? nullptr : GetConfigDic<SpellData>().Find((*spell).id);
       cell.Show(row ? row->iconPath : std::string_view(), NameOf(row), entry.level,
-                [entry] { OpenScreen(ViewType::EquipSkillPopView, entry.groupId, entry.level); });
+                [entry] { OpenScreen(Screens::EquipSkillPopView{.group = entry.groupId, .level = entry.level}); });
     });
   }
 
@@ -178,7 +182,7 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
 };
 REGISTER_VIEW(ThemeRaceHeroView);
 
-// A skill of a weapon's talent. Argument: its row.
+// A skill of a weapon's talent.
 class ThemeRaceTalentPopView final : public View<ViewType::ThemeRaceTalentPopView> {
  public:
   Picture icon{*this, "icon"};
@@ -188,8 +192,9 @@ class ThemeRaceTalentPopView final : public View<ViewType::ThemeRaceTalentPopVie
   Button close{*this, "close", &ThemeRaceTalentPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    const SpellData& spell = *args[0].As<const SpellData*>();
+    const Screens::ThemeRaceTalentPopView opened = args;
+    if (!opened.spell) return;
+    const SpellData& spell = *opened.spell;
     const auto group = spell.groupId == 0 ? nullptr : GetConfigDic<SpellgrouplistData>().Find(spell.groupId);
     icon.Set(GetApp().assets.LoadSprite(spell.iconPath));
     name.Set(Utility::GetLangValueByLine(spell.nameTextPath));

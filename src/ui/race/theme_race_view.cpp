@@ -6,6 +6,8 @@
 #include "config/tables/themeraceseason.h"
 #include "config/tables/themeracetimeline.h"
 #include "config/texts/themerace.h"
+#include "core/common/screens/themeracecheckroleview.h"
+#include "core/common/screens/themeraceheroview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -148,7 +150,7 @@ class ThemeRaceView final : public SeasonView {
   void Begin() {
     if (ThemeRace::RefuseWithoutFight()) return;
     if (!IsUnderWay()) {
-      return OpenScreen(ViewType::ThemeRaceCheckRoleView, grade_);
+      return OpenScreen(Screens::ThemeRaceCheckRoleView{.grade = grade_});
     }
     if (OwnThemeRace().fightState == ThemeRaceFightState::GoOnFight) {
       ThemeRaceFightStageRequest request;
@@ -216,14 +218,14 @@ class ThemeRaceCheckRoleNode final : public UiPart {
  private:
   void ShowDetails() {
     const BattlePlayerData* player = &player_;
-    OpenScreen(ViewType::ThemeRaceHeroView, player);
+    OpenScreen(Screens::ThemeRaceHeroView{.player = player});
   }
 
   BattlePlayerData player_;
 };
 REGISTER_COMPONENT(ThemeRaceCheckRoleNode);
 
-// Who runs a grade: one of the roles of the week. Argument: the grade.
+// Who runs a grade: one of the roles of the week.
 class ThemeRaceCheckRoleView final : public View<ViewType::ThemeRaceCheckRoleView> {
  public:
   Button back{*this, "back", &ThemeRaceCheckRoleView::HideView};
@@ -236,8 +238,8 @@ class ThemeRaceCheckRoleView final : public View<ViewType::ThemeRaceCheckRoleVie
     roles.centred = true;
   }
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    grade_ = args[0].As<int>();
+    const Screens::ThemeRaceCheckRoleView opened = args;
+    grade_ = opened.grade;
     heading.Set(Format(Lang::ThemeRace::ChooseHeroTitle.Get(), NameOf(kRoleGrades, grade_)));
     const auto week = ThemeRace::Week();
     const CellList<IntList> ofGrades(week ? week->setRole : std::string_view());

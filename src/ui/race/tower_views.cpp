@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/spacetowerviewmsg.h"
 #include "config/tables/map.h"
 #include "config/tables/spacetowerstar.h"
 #include "config/text_reference.h"
@@ -265,7 +266,7 @@ class SpaceTowerRewardView final : public View<ViewType::SpaceTowerRewardView> {
 
   void OnClaimed(const SpaceTowerGetStarRewardResponse& reply, const SpaceTowerGetStarRewardRequest& request) {
     tower_->starHadReward.push_back(int(request.star()));
-    MessageManager::Instance().Dispatch(MsgType::SpaceTowerViewMsg::UpdateRedShow);
+    Tell(SpaceTowerViewMsg::UpdateRedShow());
     ShowRewardList(reply.reward());
   }
 

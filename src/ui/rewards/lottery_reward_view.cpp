@@ -7,6 +7,11 @@
 #include "config/texts/gachainfo.h"
 #include "config/texts/mail.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/lotteryanimview.h"
+#include "core/common/screens/lotteryrewardview.h"
+#include "core/common/screens/lotteryshowanimview.h"
+#include "core/common/screens/servanttipview.h"
+#include "core/common/screens/weaponshowanimview.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
@@ -38,7 +43,7 @@ class LotteryServantCell final : public UiPart {
     Fill(row->picPath, Utility::GetLangValueByLine(row->name), row->rarity);
     convertSign.Show(isConvertSign);
     newSign.Show(!isConvertSign);
-    OnTouch([servant] { OpenScreen(ViewType::ServantTipView, &servant); });
+    OnTouch([servant] { OpenScreen(Screens::ServantTipView{.servant = &servant}); });
   }
   void InitCell(Item& item) {
     const ItemData& row = *item.tplConfig;
@@ -65,7 +70,7 @@ class LotteryServantCell final : public UiPart {
 };
 REGISTER_COMPONENT(LotteryServantCell);
 
-// What a draw or a large reward brought, card by card, and then all that came along. Argument: the LotteryRewardInfo.
+// What a draw or a large reward brought, card by card, and then all that came along.
 class LotteryRewardView final : public View<ViewType::LotteryRewardView> {
  public:
   Text title{*this, "title"};
@@ -113,7 +118,8 @@ void LotteryRewardView::OnCreate() {
 }
 
 void LotteryRewardView::BeginShow(const Args& args) {
-  info_ = *args[0].As<const LotteryRewardInfo*>();
+  const Screens::LotteryRewardView opened = args;
+  info_ = *opened.draw;
   results_ = ResultsInOrder();
   title.Set(info_.type == LotteryType::HeroRecord ? Lang::Mail::RewardTitle.Get() : Lang::GachaInfo::ResultTitle.Get());
   results_.empty() ? InitItemPanel() : InitCards();
@@ -192,10 +198,10 @@ bool LotteryRewardView::ShowAlone(const Result& result) {
   if (result.servant) {
     const auto row = ConfigUtility::GetHeroicsoulData(result.servant->tplId);
     if (row->rarity < kRare) return false;
-    OpenScreen(ViewType::LotteryShowAnimView, &*row, &onEnd);
+    OpenScreen(Screens::LotteryShowAnimView{.servant = &*row, .onEnd = &onEnd});
   } else {
     if (result.item->tplConfig->quality < kRare) return false;
-    OpenScreen(ViewType::WeaponShowAnimView, result.item, &onEnd);
+    OpenScreen(Screens::WeaponShowAnimView{.item = result.item, .onEnd = &onEnd});
   }
   return true;
 }
@@ -254,7 +260,8 @@ class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
     node.backTargetObj = &all;
   }
   void BeginShow(const Args& args) override {
-    info_ = *args[0].As<const LotteryRewardInfo*>();
+    const Screens::LotteryAnimView opened = args;
+    info_ = *opened.draw;
     const int best = BestRarity();
     const float seconds = best >= 6 ? 4.5f : 4.2f;
     Play(best >= kRare ? UiConfig::QualityColor(best) : Color::Hex(0x4ba6f5), seconds);

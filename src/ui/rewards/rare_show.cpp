@@ -5,6 +5,10 @@
 #include "config/texts/gachainfo.h"
 #include "config/texts/picture.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/lotteryshowanimview.h"
+#include "core/common/screens/soulstorytaskrewardview.h"
+#include "core/common/screens/weaponshowanimguideview.h"
+#include "core/common/screens/weaponshowanimview.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "player/item.h"
@@ -84,8 +88,8 @@ class ResultShowView : public View<kType> {
 
  protected:
   std::string_view LayoutName() const override { return "ResultShowView"; }
-  void Begin(const Args& args, std::string_view sound) {
-    onEnd_ = args.size() > 1 ? *args[1].As<const std::function<void()>*>() : std::function<void()>();
+  void Begin(const std::function<void()>* onEnd, std::string_view sound) {
+    onEnd_ = onEnd ? *onEnd : std::function<void()>();
     sound_ = sound;
     AudioMgr::Instance().PlaySoundClip(sound, false, 1, -1, true);
   }
@@ -100,23 +104,22 @@ class ResultShowView : public View<kType> {
   std::string_view sound_;
 };
 
-// Arguments: the servant's row, and what follows.
 class LotteryShowAnimView final : public ResultShowView<ViewType::LotteryShowAnimView> {
  public:
   void BeginShow(const Args& args) override {
-    const auto& servant = *args[0].As<const HeroicsoulData*>();
-    Begin(args, kServantSound);
-    show->Show(servant, PraiseFor(servant.rarity));
+    const Screens::LotteryShowAnimView opened = args;
+    Begin(opened.onEnd, kServantSound);
+    show->Show(*opened.servant, PraiseFor(opened.servant->rarity));
   }
 };
 REGISTER_VIEW(LotteryShowAnimView);
 
-// Arguments: the Item, and what follows.
 class WeaponShowAnimView final : public ResultShowView<ViewType::WeaponShowAnimView> {
  public:
   void BeginShow(const Args& args) override {
-    const ItemData& row = *args[0].As<const Item*>()->tplConfig;
-    Begin(args, kItemSound);
+    const Screens::WeaponShowAnimView opened = args;
+    const ItemData& row = *opened.item->tplConfig;
+    Begin(opened.onEnd, kItemSound);
     show->Show(GetApp().assets.LoadSprite(row.iconPath), Utility::GetLangValueByLine(row.nameTextPath), row.quality,
                PraiseFor(row.quality));
   }
@@ -134,17 +137,15 @@ class NewShowView : public View<kType> {
 
  protected:
   std::string_view LayoutName() const override { return "NewShowView"; }
-  static int IdOf(const Args& args) {
-    return args[0].Is<std::string_view>() ? Int(args[0].As<std::string_view>()) : args[0].As<int>();
-  }
 };
 
 class WeaponShowAnimGuideView final : public NewShowView<ViewType::WeaponShowAnimGuideView> {
  public:
   WeaponShowAnimGuideView() { openSound.clear(); }
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    const auto row = ConfigUtility::GetItemData(IdOf(args));
+    const Screens::WeaponShowAnimGuideView opened = args;
+    const auto row = ConfigUtility::GetItemData(opened.item);
+    if (!row) return;
     show->Show(GetApp().assets.LoadSprite(row->iconPath), Utility::GetLangValueByLine(row->nameTextPath), row->quality,
                Lang::Picture::ShowNew01);
   }
@@ -155,8 +156,9 @@ class SoulStoryTaskRewardView final : public NewShowView<ViewType::SoulStoryTask
  public:
   SoulStoryTaskRewardView() { openSound = kServantSound; }
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    show->Show(*ConfigUtility::GetHeroicsoulData(IdOf(args)), Lang::Picture::SoulStory01);
+    const Screens::SoulStoryTaskRewardView opened = args;
+    const auto servant = ConfigUtility::GetHeroicsoulData(opened.servant);
+    if (servant) show->Show(*servant, Lang::Picture::SoulStory01);
   }
 };
 REGISTER_VIEW(SoulStoryTaskRewardView);

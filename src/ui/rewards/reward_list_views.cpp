@@ -1,5 +1,7 @@
 #include "config/texts/commontips.h"
 #include "config/texts/mail.h"
+#include "core/common/screens/commonlookpopview.h"
+#include "core/common/screens/commonrewardpopview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/rewards.h"
@@ -22,15 +24,17 @@ class CommonRewardPopView final : public View<ViewType::CommonRewardPopView> {
     light_->GetObject().SetSiblingIndex(1);  // upon the cover, behind the card
   }
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    title.Set(args.size() > 1 ? args[1].As<std::string>() : std::string(Lang::Mail::RewardTitle));
-    items.ShowItems(Together(args[0].As<const RewardItems*>()->items));
+    const Screens::CommonRewardPopView opened = args;
+    if (!opened.rewards) return;
+    title.Set(opened.title.empty() ? Lang::Mail::RewardTitle.Get() : opened.title);
+    items.ShowItems(Together(opened.rewards->items));
     items.PopInAll(0.15f);
     light_->Flare();
   }
   void UpdateView(const Args& args) override {  // more came while it is open
+    const Screens::CommonRewardPopView opened = args;
     std::vector<Item> all = items.Items();
-    std::ranges::copy(args[0].As<const RewardItems*>()->items, std::back_inserter(all));
+    std::ranges::copy(opened.rewards->items, std::back_inserter(all));
     items.ShowItems(Together(all));
     light_->Flare();
   }
@@ -49,10 +53,11 @@ class CommonLookPopView final : public View<ViewType::CommonLookPopView> {
   TouchToClose hint{*this, "hint", Lang::CommonTips::TapOutside};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    title.Set(args.size() > 1 ? args[1].As<std::string>() : std::string(Lang::CommonTips::Rewards));
-    onClose_ = args.size() > 2 ? *args[2].As<const std::function<void()>*>() : std::function<void()>();
-    items.ShowItems(args[0].As<const RewardItems*>()->items);
+    const Screens::CommonLookPopView opened = args;
+    if (!opened.rewards) return;
+    title.Set(opened.title.empty() ? Lang::CommonTips::Rewards.Get() : opened.title);
+    onClose_ = opened.onClose ? *opened.onClose : std::function<void()>();
+    items.ShowItems(opened.rewards->items);
   }
   void HideView() override {
     if (const auto onClose = std::exchange(onClose_, nullptr)) onClose();

@@ -4,6 +4,8 @@
 
 #include "config/text_reference.h"
 #include "config/texts/commontips.h"
+#include "core/common/screens/commonlookpopview.h"
+#include "core/common/screens/commonrewardpopview.h"
 #include "core/screen_manager.h"
 #include "net/messages/records.pb.h"
 #include "ui/framework/view.h"
@@ -26,8 +28,8 @@ void RevealRewards(const Messages::AllReward& reward) { RevealRewards(GetLottery
 
 void ShowRewardList(const RewardItems& rewards, std::string_view title) {
   if (rewards.items.empty()) return;
-  title.empty() ? OpenScreen(ViewType::CommonRewardPopView, &rewards)
-                : OpenScreen(ViewType::CommonRewardPopView, &rewards, title);
+  title.empty() ? OpenScreen(Screens::CommonRewardPopView{.rewards = &rewards})
+                : OpenScreen(Screens::CommonRewardPopView{.rewards = &rewards, .title = title});
 }
 void ShowRewardList(const Messages::AllReward& reward, std::string_view title) {
   ShowRewardList(GetAllTypeItems(reward), title);
@@ -35,8 +37,8 @@ void ShowRewardList(const Messages::AllReward& reward, std::string_view title) {
 
 void ShowPreviewList(const RewardItems& items, std::string_view title, std::function<void()> onClose) {
   const std::string words(title.empty() ? Lang::CommonTips::Rewards.Get() : title);
-  onClose ? OpenScreen(ViewType::CommonLookPopView, &items, words, &onClose)
-          : OpenScreen(ViewType::CommonLookPopView, &items, words);
+  onClose ? OpenScreen(Screens::CommonLookPopView{.rewards = &items, .title = words, .onClose = &onClose})
+          : OpenScreen(Screens::CommonLookPopView{.rewards = &items, .title = words});
 }
 
 void ShowRewardTips(const RewardItems& rewards, float interval) {

@@ -1,8 +1,11 @@
 #include <algorithm>
 
+#include "base/messages/mainroguepvemsg.h"
+#include "base/messages/soulstorytaskviewmsg.h"
 #include "config/enums/tipplace.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/heroview.h"
 #include "net/messages/task.pb.h"
 #include "player/models/task_model.h"
 #include "player/rules/main_rogue.h"
@@ -24,7 +27,7 @@ constexpr Entrance kRewards{.name = "rewards",
                             .view = ViewType::MainRogueTaskView,
                             .hasMark = [] { return User().RedTip(TipPlace::MainRogueTask); }};
 
-void OpenHero() { OpenScreen(ViewType::HeroView, FindHeroHint().tab); }
+void OpenHero() { OpenScreen(Screens::HeroView{.tab = FindHeroHint().tab}); }
 }  // namespace
 
 // The worlds of the runs, one map each. An open grade leads to the screen before its fight; beside the map are the wild
@@ -41,8 +44,8 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   Picture atlasIcon{*this, "side/atlas/icon", "Ui|map"};
   PanelOf<WildBossPanel> boss{*this, "side/boss"};
   PanelOf<SoulStoryTaskNode> tales{*this, "side/tales"};
-  On chosenWorld{*this, MsgType::MainRoguePveMsg::kSeletGroup, &MainRoguePveView::OnWorldChosen};
-  On taleOpened{*this, MsgType::SoulStoryTaskViewMsg::ShowSoulPanel, &MainRoguePveView::ShowTale};
+  On chosenWorld{*this, &MainRoguePveView::OnWorldChosen};
+  On taleOpened{*this, &MainRoguePveView::ShowTale};
 
   MainRoguePveView() {
     backdrop = Backdrop::World;
@@ -57,9 +60,9 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   int FirstWorld() const;
   void AskForTasks() { Send<GetMainRogueTask>({}, &MainRoguePveView::OnTasks, false); }
   void OnTasks(const GetMainRogueTaskResponse& reply);
-  void ShowTale(const Args& args);
+  void ShowTale(const SoulStoryTaskViewMsg::ShowSoulPanel& message);
   void ShowWorld(int tab);
-  void OnWorldChosen(const Args& args) { worlds->SwitchToTab(args[0].As<int>() - 1); }
+  void OnWorldChosen(const MainRoguePveMsg::SeletGroup& message) { worlds->SwitchToTab(message.world - 1); }
   void OnClickToSelectWorldBtn() { OpenScreen(ViewType::MainRogueWorldView); }
   void ShowMap();
   static MapStage StageOf(const MainrogueData& grade);
@@ -107,8 +110,8 @@ void MainRoguePveView::ShowWorld(int tab) {
   RenewSoon();
 }
 
-void MainRoguePveView::ShowTale(const Args& args) {
-  ShowPopup<SoulStoryDetails>(GetObject()).Show(*args[0].As<const SoulstorytaskData*>());
+void MainRoguePveView::ShowTale(const SoulStoryTaskViewMsg::ShowSoulPanel& message) {
+  ShowPopup<SoulStoryDetails>(GetObject()).Show(*message.tale);
 }
 
 // Where the player's best run was; the next one once that world is passed.

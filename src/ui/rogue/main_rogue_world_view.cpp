@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/messages/mainroguepvemsg.h"
 #include "config/tables/mainroguetask.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
@@ -36,7 +37,7 @@ class MainRogueWorldView final : public View<ViewType::MainRogueWorldView> {
              MainRogue::IsLocked(first), false);
     row.mark.Show(HasReward(world));
     row.onClick = [this, world] {
-      MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kSeletGroup, world);
+      Tell(MainRoguePveMsg::SeletGroup{.world = world});
       HideView();
     };
   }

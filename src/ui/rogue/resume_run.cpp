@@ -1,8 +1,11 @@
 #include "ui/rogue/resume_run.h"
 
+#include "base/messages/loadingmsg.h"
+#include "base/messages/lobbyviewmsg.h"
 #include "config/arguments.h"
 #include "config/texts/battlepve.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/battleroguepveendview.h"
 #include "core/screen_manager.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
@@ -15,7 +18,7 @@
 REGISTER_COMPONENT(ResumeRunQuestion);
 
 void ResumeRunQuestion::OnCreate() {
-  for (const MsgId when : {MsgType::LoadingMsg::loadingSceneDisable, MsgType::LobbyViewMsg::kCheckRogueEnterData}) {
+  for (const MsgId when : {LoadingMsg::LoadingSceneDisable::kId, LobbyViewMsg::CheckRogueEnterData::kId}) {
     subscriptions_.emplace_back(MessageManager::Instance(), when, Bind<&ResumeRunQuestion::CheckRogueEnterData>(this));
   }
 }
@@ -23,7 +26,7 @@ void ResumeRunQuestion::OnCreate() {
 // Whoever has asked to delete the account is asked about that first.
 void ResumeRunQuestion::CheckRogueEnterData(const Args&) {
   const UserInfoManager& user = User();
-  const bool isArrival = MessageManager::Instance().CurDispatchMsg() == MsgType::LoadingMsg::loadingSceneDisable;
+  const bool isArrival = MessageManager::Instance().CurDispatchMsg() == LoadingMsg::LoadingSceneDisable::kId;
   const auto& run = OwnTrials().rogueEnterData;
   if (!run || !run->isstartrogue() || (isArrival && user.accountDeleteTime != 0)) return;
   ScreenManager::Instance().ShowDialog({.content = Lang::BattlePve::ResumeRunQuestion,
@@ -58,5 +61,5 @@ void ResumeRunQuestion::OnGivenUp(const Messages::RogueCleanResponse& reply) {
   addOwn(reply.skillidlist());
   const auto run = std::exchange(OwnTrials().rogueEnterData, nullptr);
   const int share = run && run->stageinfolist_size() > 0 ? int(run->stage()) * 100 / run->stageinfolist_size() : 0;
-  OpenScreen(ViewType::BattleRoguePveEndView, false, share);
+  OpenScreen(Screens::BattleRoguePveEndView{.hasWon = false, .progress = share});
 }

@@ -1,3 +1,4 @@
+#include "base/messages/battleviewmsg.h"
 #include "battle/view/event_icon.h"
 #include "config/tables/npcshop.h"
 #include "config/tables/randombuffbasic.h"
@@ -81,7 +82,7 @@ class RogueBuffShopPopView final : public OfferPop<ViewType::RogueBuffShopPopVie
   Text info{*this, "info"};
   RowList<RogueBuffShopPopItem> goods{*this, "goods", RogueBuffShopPopItem::kHeight};
   FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter::AdRefresh, &RogueBuffShopPopView::DealAgain};
-  On paid{*this, MsgType::BattleViewMsg::kRogueInfoUpdateMsg, &RogueBuffShopPopView::OnPaid};
+  On paid{*this, BattleViewMsg::RogueInfoUpdate::kId, &RogueBuffShopPopView::OnPaid};
 
   void Renew() override;
 

@@ -2,12 +2,13 @@
 #include "config/tables/otherbuffbasic.h"
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
+#include "core/common/screens/rogueextrabuffpopview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "ui/rewards/reward_light.h"
 #include "ui/rogue/run_pop.h"
 
-// A series of blessings is complete, and brings another. Argument: the series.
+// A series of blessings is complete, and brings another.
 class RogueExtraBuffPopView final : public RunPop<ViewType::RogueExtraBuffPopView> {
  public:
   Text title{*this, "title", Lang::BattlePve::ExtraBlessingTitle};
@@ -31,7 +32,8 @@ class RogueExtraBuffPopView final : public RunPop<ViewType::RogueExtraBuffPopVie
 REGISTER_VIEW(RogueExtraBuffPopView);
 
 void RogueExtraBuffPopView::BeginShow(const Args& args) {
-  const auto guide = args.empty() ? nullptr : ConfigUtility::GetMainroguebuffguideData(args[0].As<int>());
+  const Screens::RogueExtraBuffPopView opened = args;
+  const auto guide = ConfigUtility::GetMainroguebuffguideData(opened.series);
   const auto buff = guide ? ConfigUtility::GetOtherbuffbasicData(guide->seriesBuff) : nullptr;
   if (!buff) return HideView();
   tips.Set(Format(Lang::BattlePve::ExtraBlessingHint.Get(), Utility::GetLangValueByLine(guide->buffNameText)));

@@ -1,8 +1,11 @@
+#include "base/messages/mainroguepvemsg.h"
 #include "config/arguments.h"
 #include "config/enums/guidelevelp.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/battleroguepveendview.h"
+#include "core/common/screens/rogueinfoview.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
@@ -38,8 +41,9 @@ class RogueInfoView final : public View<ViewType::RogueInfoView> {
 REGISTER_VIEW(RogueInfoView);
 
 void RogueInfoView::BeginShow(const Args& args) {
+  const Screens::RogueInfoView opened = args;
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
-  if (!args.empty()) grade_ = args[0].As<const MainrogueData*>();
+  if (opened.grade) grade_ = opened.grade;
   if (!grade_) grade_ = MainRogue::LastOpen();
   if (!grade_) return HideView();
   stage->onFight = [this] { Fight(); };
@@ -91,7 +95,7 @@ void RogueInfoView::OnSwept(const RogueSweepResponse& reply) {
   BattleResult& result = BattleManager::Instance().result;
   result = {};
   result.winItems = GetAllTypeItems(reply.reward()).items;
-  OpenScreen(ViewType::BattleRoguePveEndView, true);
-  MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kUpdateShowWildBoss, true);
+  OpenScreen(Screens::BattleRoguePveEndView{.hasWon = true});
+  Tell(MainRoguePveMsg::UpdateShowWildBoss{.isShown = true});
   TellOfSweep(*grade_);
 }

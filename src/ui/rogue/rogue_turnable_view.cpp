@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/messages/mainroguepvemsg.h"
 #include "config/cells.h"
 #include "config/tables/npcwheel.h"
 #include "config/text_reference.h"
@@ -41,7 +42,7 @@ class RogueTurnableView final : public OfferPop<ViewType::RogueTurnableView> {
   Text itemInfo{*this, "prize/itemInfo"};
   Button confirm{*this, "prize/confirm", Lang::BattlePve::WheelConfirm, &RogueTurnableView::Confirm};
   FreeByAdvert restart{*this, "prize/restart", Lang::BattlePve::WheelRestart, &RogueTurnableView::DealAgain};
-  On refreshed{*this, MsgType::MainRoguePveMsg::kWheelRefreshMsg, &RogueTurnableView::OnRefreshed};
+  On refreshed{*this, MainRoguePveMsg::WheelRefresh::kId, &RogueTurnableView::OnRefreshed};
 
   RogueTurnableView() { backdrop = Backdrop::World; }
   void OnCreate() override;

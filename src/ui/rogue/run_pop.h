@@ -1,4 +1,5 @@
 #pragma once
+#include "core/common/screens/rogueturnableview.h"
 #include "session/battle_manager.h"
 #include "ui/framework/view.h"
 
@@ -26,7 +27,8 @@ template <ViewType kType>
 class OfferPop : public RunPop<kType> {
  public:
   void BeginShow(const Args& args) override {
-    given_ = args.empty() ? nullptr : args[0].template As<const RunOffer*>();
+    const Screens::RogueTurnableView opened = args;  // the others open with the same
+    given_ = opened.offer;
     Offer() ? ShowOffer() : this->HideView();
   }
   void UpdateView(const Args& args) override { BeginShow(args); }

@@ -1,10 +1,13 @@
 #include <algorithm>
 
+#include "base/messages/surviverogueviewmsg.h"
 #include "config/enums/trialtype.h"
 #include "config/tables/surviveroguesub.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "config/texts/commontips.h"
+#include "core/common/screens/battleroguepveendview.h"
+#include "core/common/screens/surviveinfoview.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
@@ -20,7 +23,7 @@
 #include "ui/parts/stage_info_panel.h"
 #include "ui/rogue/sweep.h"
 
-// A grade of the survival trials before its fight, beside the map. Argument: its row.
+// A grade of the survival trials before its fight, beside the map.
 class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
@@ -29,7 +32,7 @@ class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
   RedPoint goalMark{*this, "goals/mark", [] { return CountGoals(StageTaskStatus::Finish) > 0; }};
   Button details{*this, "details", Lang::Chapter::RewardDetails, &SurviveInfoView::ShowDetails};
   Button back{*this, "back", &SurviveInfoView::HideView};
-  On rewarded{*this, MsgType::SurviveRogueViewMsg::kSurviveStageTaskUpdate, &SurviveInfoView::TellMap};
+  On rewarded{*this, SurviveRogueViewMsg::SurviveStageTaskUpdate::kId, &SurviveInfoView::TellMap};
 
   void BeginShow(const Args& args) override;
   void Renew() override;
@@ -64,8 +67,9 @@ class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
 REGISTER_VIEW(SurviveInfoView);
 
 void SurviveInfoView::BeginShow(const Args& args) {
-  if (args.empty()) return;
-  grade_ = args[0].As<const SurviveroguesubData*>();
+  const Screens::SurviveInfoView opened = args;
+  if (!opened.grade) return;
+  grade_ = opened.grade;
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Sweep(); };
@@ -146,5 +150,5 @@ void SurviveInfoView::OnSwept(const SurviveRogueSweepResponse& reply) {
   BattleResult& result = BattleManager::Instance().result;
   result = {};
   AddKnown(result.winItems, reply.itemlist());
-  OpenScreen(ViewType::BattleRoguePveEndView, true);
+  OpenScreen(Screens::BattleRoguePveEndView{.hasWon = true});
 }

@@ -1,12 +1,14 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/messages/surviverogueviewmsg.h"
 #include "config/tables/costrewardgroup.h"
 #include "config/tables/gachalimittask.h"
 #include "config/tables/surviveroguesub.h"
 #include "config/tables/surviveroguesubtask.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/surviverewardhelppopview.h"
 #include "net/messages/rogue.pb.h"
 #include "player/models/survive_info.h"
 #include "player/models/task_model.h"
@@ -54,7 +56,7 @@ class SurviveTaskPopView final : public View<ViewType::SurviveTaskPopView> {
                  const SurviveRogueGetGradeTaskRewardRequest& request) {
     Finish(Tasks(), request.taskid());
     ShowRewardTips(GetAllTypeItems(reply.reward()));
-    MessageManager::Instance().Dispatch(MsgType::SurviveRogueViewMsg::kSurviveStageTaskUpdate);
+    Tell(SurviveRogueViewMsg::SurviveStageTaskUpdate());
   }
 };
 REGISTER_VIEW(SurviveTaskPopView);
@@ -108,7 +110,7 @@ class SurviveObtainCoinPopView final : public View<ViewType::SurviveObtainCoinPo
       (row->typeId == kNormal ? Coins().normal : Coins().timed).cap += row->gachaAdd;
     }
     ShowRewardTips(GetAllTypeItems(reply.reward()));
-    MessageManager::Instance().Dispatch(MsgType::SurviveRogueViewMsg::kGaChaLimitPointUpdate);
+    Tell(SurviveRogueViewMsg::GaChaLimitPointUpdate());
   }
 };
 REGISTER_VIEW(SurviveObtainCoinPopView);
@@ -131,7 +133,7 @@ class SurviveRewardHelpPopItem final : public UiPart {
 };
 REGISTER_COMPONENT(SurviveRewardHelpPopItem);
 
-// What a run of a length costs and earns. Argument: the grade.
+// What a run of a length costs and earns.
 class SurviveRewardHelpPopView final : public View<ViewType::SurviveRewardHelpPopView> {
  public:
   Text title{*this, "title"};
@@ -142,8 +144,9 @@ class SurviveRewardHelpPopView final : public View<ViewType::SurviveRewardHelpPo
   RowList<SurviveRewardHelpPopItem> rows{*this, "rows", SurviveRewardHelpPopItem::kHeight};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    const auto& grade = *args[0].As<const SurviveroguesubData*>();
+    const Screens::SurviveRewardHelpPopView opened = args;
+    if (!opened.grade) return;
+    const auto& grade = *opened.grade;
     title.Set(Format(Lang::Chapter::SurviveRewardTitle.Get(), Utility::GetLangValueByLine(grade.name)));
     std::vector<const CostrewardgroupData*> costs;
     for (const CostrewardgroupData& row : GetConfigDic<CostrewardgroupData>()) {

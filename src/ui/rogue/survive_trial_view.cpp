@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/messages/trialviewmsg.h"
 #include "config/enums/moneytype.h"
 #include "config/enums/viewshowmode.h"
 #include "config/tables/surviveroguesub.h"
@@ -76,7 +77,7 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
   ProgressBar coinBar{*this, "coins/bar"};
   Text coinCount{*this, "coins/count"};
   Text resetTime{*this, "resetTime"};
-  On outOfTime{*this, MsgType::TrialViewMsg::kChapterSurviveUpdateDataOnTime, &SurviveTrialView::AskAnew};
+  On outOfTime{*this, TrialViewMsg::ChapterSurviveUpdateDataOnTime::kId, &SurviveTrialView::AskAnew};
   Every second{*this, 1, &SurviveTrialView::Tick};
 
   SurviveTrialView() {
@@ -183,7 +184,7 @@ void SurviveTrialView::Tick() {
   for (std::size_t i = 0; i < rows_.size(); ++i) {
     const ChapterOpening opening = OpeningOf(*rows_[i], TimeManager::Instance().GetDateTime());
     if (std::exchange(states_[i], opening.state) != opening.state) {  // a period ends, another begins
-      return MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::kChapterSurviveUpdateDataOnTime);
+      return Tell(TrialViewMsg::ChapterSurviveUpdateDataOnTime());
     }
   }
   RenewSoon();

@@ -2,10 +2,15 @@
 
 #include <algorithm>
 
+#include "base/messages/soulstorytaskviewmsg.h"
+#include "base/messages/taskmsg.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/mainrogue.h"
 #include "config/text_reference.h"
 #include "config/texts/soultask.h"
+#include "core/common/screens/rogueinfoview.h"
+#include "core/common/screens/servanttipview.h"
+#include "core/common/screens/soulstorytaskrewardview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -58,7 +63,7 @@ void SoulStoryTaskNode::InitNode(int group) {
 void SoulStoryTaskNode::OnTale(const SoulstorytaskData& tale) {
   const SoulstorytaskData* current = Tales::Current();
   const Tales::State state = Tales::StateOf(tale);
-  if (current == &tale) return MessageManager::Instance().Dispatch(MsgType::SoulStoryTaskViewMsg::ShowSoulPanel, &tale);
+  if (current == &tale) return Tell(SoulStoryTaskViewMsg::ShowSoulPanel{.tale = &tale});
   if (state == Tales::State::Met) return ScreenManager::Instance().ShowTip(Lang::SoulTask::ClaimedTip.Get());
   if (state != Tales::State::Done || !current) return;  // a stranger
   ScreenManager::Instance().ShowTip(
@@ -84,7 +89,7 @@ void SoulStoryDetails::Look() {
   ServantData servant;
   servant.tplId = tale_->soulId;
   servant.level = 1;
-  OpenScreen(ViewType::ServantTipView, &servant);
+  OpenScreen(Screens::ServantTipView{.servant = &servant});
 }
 
 // Where the player came furthest; a new one begins with the first.
@@ -92,7 +97,7 @@ void SoulStoryDetails::Search() {
   Close();
   const int best = std::max(User().bestRun.grade, 1);
   if (const auto grade = GetConfigDic<MainrogueData>().Find(best)) {
-    OpenScreen(ViewType::RogueInfoView, grade.get());
+    OpenScreen(Screens::RogueInfoView{.grade = grade.get()});
   }
 }
 
@@ -106,9 +111,9 @@ void SoulStoryDetails::OnMet(const GetSoulStoryTaskRewardResponse& reply) {
   constexpr int kOfTutorial = 101;
   Tales::OnMet(*tale_);
   Close();
-  MessageManager::Instance().Dispatch(MsgType::TaskMsg::kRefreshMsg);
+  Tell(TaskMsg::Refresh());
   if (!reply.reward().servantitemlist().empty()) {
-    OpenScreen(ViewType::SoulStoryTaskRewardView, int(reply.reward().servantitemlist(0).tplid()));
+    OpenScreen(Screens::SoulStoryTaskRewardView{.servant = int(reply.reward().servantitemlist(0).tplid())});
   }
   if (tale_->id == kOfTutorial) TrackMgr::SendGameTrackWithParam("Tuto_", {{"track_type", "Tuto_8"}});
 }

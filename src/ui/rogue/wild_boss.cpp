@@ -10,6 +10,7 @@
 #include "config/tables/map.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/wildbosshelppopview.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
@@ -167,6 +168,6 @@ void WildBossSelectPopView::OnAllowed() {
 }
 
 void WildBossSelectPopView::SearchOn() {
-  OpenScreen(ViewType::WildBossHelpPopView, true);
+  OpenScreen(Screens::WildBossHelpPopView{.comesFromBosses = true});
   HideViewSelf();
 }

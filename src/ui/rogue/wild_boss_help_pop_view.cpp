@@ -2,11 +2,13 @@
 #include <cmath>
 #include <vector>
 
+#include "base/messages/mainroguepvemsg.h"
 #include "config/enums/guidelevelp.h"
 #include "config/tables/item.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "config/texts/commontips.h"
+#include "core/common/screens/wildbosshelppopview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
@@ -119,8 +121,9 @@ class WildBossHelpPopView final : public View<ViewType::WildBossHelpPopView> {
 REGISTER_VIEW(WildBossHelpPopView);
 
 void WildBossHelpPopView::BeginShow(const Args& args) {
+  const Screens::WildBossHelpPopView opened = args;
   constexpr int kNext = 3;
-  comesFromBosses_ = !args.empty() && args[0].As<bool>();
+  comesFromBosses_ = opened.comesFromBosses;
   grade_ = MainRogue::LastSwept();
   if (!grade_) return HideView();
   adSweep.isWorthIt = [this] { return IsFreeSweepWorthIt(); };
@@ -232,8 +235,8 @@ void WildBossHelpPopView::ShowFinds() {
   ShowPreviewList(*finds_, Lang::CommonTips::Rewards.Get(), [view = Weak(this)] {
     if (view) view->GoOn();
   });
-  MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kUpdateShowDefaultGroup);
-  MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kUpdateShowWildBoss, true);
+  Tell(MainRoguePveMsg::UpdateShowDefaultGroup());
+  Tell(MainRoguePveMsg::UpdateShowWildBoss{.isShown = true});
 }
 
 // To the bosses, where this search found one.

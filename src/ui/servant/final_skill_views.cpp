@@ -9,6 +9,9 @@
 #include "config/text_reference.h"
 #include "config/texts/servant.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/servantfinalskillinfoview.h"
+#include "core/common/screens/servantonekeyassemblyview.h"
+#include "core/common/screens/servantskilltipsview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/servant.h"
@@ -75,7 +78,10 @@ class ServantFinalSkillInfoView final : public View<ViewType::ServantFinalSkillI
   Button back{*this, "back", &ServantFinalSkillInfoView::HideView};
   RowList<ServantFinalSkillItem> skills{*this, "skills", 170};
 
-  void BeginShow(const Args& args) override { weaponPos_ = args.empty() ? 1 : args[0].As<int>(); }
+  void BeginShow(const Args& args) override {
+    const Screens::ServantFinalSkillInfoView opened = args;
+    weaponPos_ = opened.weapon;
+  }
   void Renew() override {
     const MainroguebuffguideData* active = Servants::FinalSkill(weaponPos_);
     std::vector<const MainroguebuffguideData*> rows = Servants::OfferedSkills();
@@ -143,7 +149,7 @@ void ServantOnekeyAssemblyItem::Show(const MainroguebuffguideData& skill, int we
   tag.Set(Utility::GetLangValueByLine(skill.buffTagText));
   info.Set(Utility::GetLangValueByLine(buff.info));
   icon.GetObject().GetOrAdd<ClickListener>().onClick = [id = buff.id](const PointerEvent&) {
-    OpenScreen(ViewType::ServantSkillTipsView, id);
+    OpenScreen(Screens::ServantSkillTipsView{.blessing = id});
   };
   std::vector<const HeroicsoulData*> servants;
   for (const Servants::Candidate& each : Servants::Assembly(skill, weaponPos)) servants.push_back(each.heroicsoulData);
@@ -163,7 +169,10 @@ class ServantOnekeyAssemblyView final : public View<ViewType::ServantOnekeyAssem
   Text hint{*this, "hint", Lang::Servant::PickFinalSkill};
   RowList<ServantOnekeyAssemblyItem> sets{*this, "sets", 290};
 
-  void BeginShow(const Args& args) override { weaponPos_ = args.empty() ? 1 : args[0].As<int>(); }
+  void BeginShow(const Args& args) override {
+    const Screens::ServantOnekeyAssemblyView opened = args;
+    weaponPos_ = opened.weapon;
+  }
   void Renew() override {
     std::vector<const MainroguebuffguideData*> rows = Servants::OfferedSkills();
     std::ranges::stable_sort(rows, std::greater(), [this](const auto* row) {  // the most complete one first

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/messages/lobbyviewmsg.h"
 #include "config/cells.h"
 #include "config/enums/attrtype.h"
 #include "config/rules/servant_rows.h"
@@ -10,6 +11,8 @@
 #include "config/texts/lobby.h"
 #include "config/texts/soulhostels.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/growthattackscoretipview.h"
+#include "core/common/screens/servanthostelslevelupview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -90,7 +93,7 @@ class ServantHostelNode final : public UiPart {
   void LevelUp() {
     const bool isFull = Servants::HostelLevel(tplId) >= ConfigUtility::GetSoulhostelsData(tplId)->maxLv;
     if (isFull) return ScreenManager::Instance().ShowTip(Lang::SoulHostels::TopLevelTip.Get());
-    OpenScreen(ViewType::ServantHostelsLevelUpView, tplId);
+    OpenScreen(Screens::ServantHostelsLevelUpView{.hostel = tplId});
   }
 };
 REGISTER_COMPONENT(ServantHostelNode);
@@ -105,7 +108,7 @@ class ServantHostelView final : public View<ViewType::ServantHostelView> {
   Text bonus{*this, "bar/bonus"};
   GridList<ServantHostelNode> hostels{*this, "hostels", {760, 700}, 40};
 
-  On raised{*this, MsgType::LobbyViewMsg::kSoulHostelUpMsg, &ServantHostelView::OnRaised};
+  On raised{*this, &ServantHostelView::OnRaised};
 
   ServantHostelView() { backdrop = Backdrop::Room; }
 
@@ -119,16 +122,16 @@ class ServantHostelView final : public View<ViewType::ServantHostelView> {
   // The hero in the hall takes over what has changed.
   void HideView() override {
     ViewBase::HideView();
-    if (hasRisen_) MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kSoulAttrChangeMsg);
+    if (hasRisen_) Tell(LobbyViewMsg::SoulAttrChange());
   }
 
  private:
-  void OnRaised(const Args& args) {
+  void OnRaised(const LobbyViewMsg::SoulHostelUp& message) {
     hasRisen_ = true;
     for (ServantHostelNode* node : hostels.GetObject().GetInChildren<ServantHostelNode>()) {
-      if (node->tplId == args[0].As<int>()) PopIn(node->room.GetObject());
+      if (node->tplId == message.hostel) PopIn(node->room.GetObject());
     }
-    OpenScreen(ViewType::GrowthAttackScoreTipView, true);
+    OpenScreen(Screens::GrowthAttackScoreTipView{.hasRisen = true});
   }
 
   bool hasRisen_ = false;
@@ -149,7 +152,7 @@ void ServantHostelView::Renew() {
                 [rows](ServantHostelNode& node, int i) { node.Show(*rows[static_cast<std::size_t>(i)]); });
 }
 
-// The next level of a lodge, and who has to live there. Argument: the lodge.
+// The next level of a lodge, and who has to live there.
 class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLevelUpView> {
  public:
   Text title{*this, "title", Lang::SoulHostels::LevelUpTitle};
@@ -165,7 +168,10 @@ class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLeve
   GridList<ServantHead> needs{*this, "needs", {210, 250}, 20};
   Button levelUp{*this, "levelUp", Lang::SoulHostels::LevelUp, &ServantHostelsLevelUpView::LevelUp};
 
-  void BeginShow(const Args& args) override { hostel_ = args.empty() ? 0 : args[0].As<int>(); }
+  void BeginShow(const Args& args) override {
+    const Screens::ServantHostelsLevelUpView opened = args;
+    hostel_ = opened.hostel;
+  }
   void Renew() override;
 
  private:
@@ -182,7 +188,7 @@ class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLeve
     SoulHostels::RaiseLevel(User().playerInfo.hostelDatas, hostel_);
     HideView();
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kSoulHostelUpMsg, hostel_);
+    Tell(LobbyViewMsg::SoulHostelUp{.hostel = hostel_});
   }
 
   int hostel_ = 0;

@@ -4,6 +4,7 @@
 #include "config/tables/spellgrouplist.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/equipskillpopview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/ui_config.h"
@@ -24,6 +25,6 @@ void ServantAttributesCell::InitItem(const SpellData& spell, bool isReached, int
   level.Set(group ? Format("{0}{1}", Lang::HeroInfo::LevelPrefix.Get(), spell.level) : std::string());
   GetObject().GetOrAdd<ClickListener>().onClick = [group = spell.groupId, at = spell.level](const PointerEvent&) {
     if (!group) return;
-    OpenScreen(ViewType::EquipSkillPopView, group, at);
+    OpenScreen(Screens::EquipSkillPopView{.group = group, .level = at});
   };
 }

@@ -2,6 +2,8 @@
 
 #include "config/tables/heroicsoul.h"
 #include "config/texts/servant.h"
+#include "core/common/screens/servantinfopopview.h"
+#include "core/common/screens/servanttipview.h"
 #include "player/rules/servants.h"
 #include "player/rules/sort_orders.h"
 #include "ui/parts/page.h"
@@ -50,7 +52,8 @@ class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
   }
   static void Explain(const ServantData& servant) {
     ServantData* own = Servants::Find(servant.tplId);
-    own ? OpenScreen(ViewType::ServantInfoPopView, own) : OpenScreen(ViewType::ServantTipView, &servant);
+    own ? OpenScreen(Screens::ServantInfoPopView{.servant = own})
+        : OpenScreen(Screens::ServantTipView{.servant = &servant});
   }
 
   std::vector<ServantData> shown_;  // for the list's fill

@@ -1,5 +1,6 @@
 #include <optional>
 
+#include "base/messages/servantviewmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/guardianlevel.h"
@@ -8,6 +9,7 @@
 #include "config/text_reference.h"
 #include "config/texts/servant.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/servantinfopopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/servant.h"
@@ -22,7 +24,7 @@
 #include "ui/servant/servant_panel.h"
 #include "ui/servant/servant_parts.h"
 
-// One of the player's servants, and all ways to make it stronger. Argument: the ServantData.
+// One of the player's servants, and all ways to make it stronger.
 class ServantInfoPopView final : public View<ViewType::ServantInfoPopView> {
  public:
   PanelOf<ServantPanel> servant{*this, "servant"};
@@ -41,13 +43,16 @@ class ServantInfoPopView final : public View<ViewType::ServantInfoPopView> {
                  &ServantInfoPopView::Show<ViewType::ServantBreakThroughView>};
   Text topLevel{*this, "topLevel", Lang::Servant::TopLevel};
 
-  On improved{*this, MsgType::ServantViewMsg::PlayServantSkillEffect, &ServantInfoPopView::OnImproved};
+  On improved{*this, &ServantInfoPopView::OnImproved};
 
   void OnCreate() override {
     ViewBase::OnCreate();
     price.GetObject().Add<PriceRow>();
   }
-  void BeginShow(const Args& args) override { servant_ = args.empty() ? 0 : args[0].As<ServantData*>()->tplId; }
+  void BeginShow(const Args& args) override {
+    const Screens::ServantInfoPopView opened = args;
+    servant_ = opened.servant ? opened.servant->tplId : 0;
+  }
   void Renew() override;
 
  private:
@@ -60,7 +65,7 @@ class ServantInfoPopView final : public View<ViewType::ServantInfoPopView> {
   void Show() {
     OpenScreen(kView, Own());
   }
-  void OnImproved(const Args& args) { servant->Flash(args[0].As<ServantSkill>()); }
+  void OnImproved(const ServantViewMsg::PlayServantSkillEffect& message) { servant->Flash(message.skill); }
   void StarUp();
 
   void LevelUp();

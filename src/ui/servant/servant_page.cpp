@@ -2,6 +2,7 @@
 #include <array>
 #include <cmath>
 
+#include "base/messages/servantviewmsg.h"
 #include "config/arguments.h"
 #include "config/enums/guidelevelp.h"
 #include "config/rules/servant_rows.h"
@@ -13,6 +14,9 @@
 #include "config/texts/picture.h"
 #include "config/texts/servant.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/servantfinalskillinfoview.h"
+#include "core/common/screens/servantonekeyassemblyview.h"
+#include "core/common/screens/servantselectview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -110,7 +114,7 @@ class ServantPage final : public FigurePage {
   Button collection{*this, "Side/collection", Lang::Servant::Collection, &ServantPage::OpenCollection};
   RedPoint starMark{*this, "Side/collection/mark", &Servants::AnyCanStarUp};
 
-  On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantPage::OnChanged};
+  On changed{*this, &ServantPage::OnChanged};
 
   void OnCreate() override;
   void InitPage() override;
@@ -127,13 +131,13 @@ class ServantPage final : public FigurePage {
   void ShowSlots();
   void ShowMorph();
   void ShowFinalSkill();
-  void OnChanged(const Args& args);
+  void OnChanged(const ServantViewMsg::RefreshServantPanel& message);
 
   void Choose(ServantType type, int slot);
   void RaiseAll();
   void OnRaised(const WeaponServantsLevelUpResponse& reply);
   void OpenCollection() { OpenScreen(ViewType::ServantDisplayView); }
-  void OpenAssembly() { OpenScreen(ViewType::ServantOnekeyAssemblyView, weaponPos_); }
+  void OpenAssembly() { OpenScreen(Screens::ServantOnekeyAssemblyView{.weapon = weaponPos_}); }
 
   Weak<HeroModel> model_;
   int weaponPos_ = 1;
@@ -150,7 +154,7 @@ void ServantPage::OnCreate() {
   morph->onClick = [this] { Choose(ServantType::Morph, 1); };
   skillCard.GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) {
     if (!IsFunctionOpen(GuideLevelP::soulFinalSkill)) return;
-    OpenScreen(ViewType::ServantFinalSkillInfoView, weaponPos_);
+    OpenScreen(Screens::ServantFinalSkillInfoView{.weapon = weaponPos_});
   };
 }
 
@@ -232,13 +236,12 @@ void ServantPage::ShowFinalSkill() {
   assemble.Show(IsFunctionOpen(GuideLevelP::oneSoulWear));
 }
 
-// Arguments: what happened, and for one that was assigned, as what and in which slot.
-void ServantPage::OnChanged(const Args& args) {
-  const auto action = args[0].As<ServantAction>();
+void ServantPage::OnChanged(const ServantViewMsg::RefreshServantPanel& message) {
+  const auto action = message.action;
   if (action == ServantAction::OneKeyAssembly) stage->Hop();
   if (action != ServantAction::Wear) return;
-  const bool isMorph = args[1].As<ServantType>() == ServantType::Morph;
-  PopIn((isMorph ? *morph : Slot(args[2].As<int>())).GetObject());
+  const bool isMorph = message.type == ServantType::Morph;
+  PopIn((isMorph ? *morph : Slot(message.slot)).GetObject());
   stage->Hop();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
 }
@@ -252,7 +255,7 @@ void ServantPage::Choose(ServantType type, int slot) {
     return ScreenManager::Instance().ShowTip(
         (isShield ? Lang::Servant::NoneFree : Lang::Servant::NoneCanTransform).Get());
   }
-  OpenScreen(ViewType::ServantSelectView, type, weaponPos_, slot);
+  OpenScreen(Screens::ServantSelectView{.type = type, .weapon = weaponPos_, .slot = slot});
 }
 
 void ServantPage::RaiseAll() {

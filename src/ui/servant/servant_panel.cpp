@@ -9,6 +9,9 @@
 #include "config/tables/spellgrouplist.h"
 #include "config/text_reference.h"
 #include "config/texts/servant.h"
+#include "core/common/screens/equipskillpopview.h"
+#include "core/common/screens/servantskilltipsview.h"
+#include "core/common/screens/servantupgradeskillview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/servants.h"
@@ -42,11 +45,11 @@ std::string WrongElement(int element, const std::optional<int>& weapon) {
 void Explain(const ServantData& servant, ServantSkill skill) {
   if (skill != ServantSkill::Level) {
     const HeroicsoulspellData* row = SkillRowOf(servant, skill, SkillLevelOf(servant, skill));
-    return OpenScreen(ViewType::ServantSkillTipsView, row);
+    return OpenScreen(Screens::ServantSkillTipsView{.spell = row});
   }
   const SpellData* spell = SkillOf(servant, skill);
   if (!spell->groupId) return;
-  OpenScreen(ViewType::EquipSkillPopView, spell->groupId, spell->level);
+  OpenScreen(Screens::EquipSkillPopView{.group = spell->groupId, .level = spell->level});
 }
 }  // namespace
 
@@ -136,7 +139,7 @@ void ServantPanel::ShowSkills(const HeroicsoulData& row, const ServantUse& use) 
     cell.onClick = [this, skill, use] {
       const bool isCompared = use.comparesSkills && (skill == Shield || skill == Shape);
       if (!isCompared) return Explain(servant_, skill);
-      OpenScreen(ViewType::ServantUpgradeSkillView, &servant_, skill);
+      OpenScreen(Screens::ServantUpgradeSkillView{.servant = &servant_, .skill = skill});
     };
   });
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/messages/servantviewmsg.h"
 #include "battle/data/build/build_spells.h"
 #include "config/cells.h"
 #include "config/tables/heroicsoul.h"
@@ -11,6 +12,7 @@
 #include "config/texts/heroinfo.h"
 #include "config/texts/servant.h"
 #include "config/texts/soulhostels.h"
+#include "core/common/screens/servantinfopopview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/servants.h"
@@ -23,7 +25,7 @@ REGISTER_COMPONENT(ServantCard);
 REGISTER_COMPONENT(ServantHead);
 
 void TellServantChange(ServantAction action, ServantType type, int slot) {
-  MessageManager::Instance().Dispatch(MsgType::ServantViewMsg::RefreshServantPanel, action, type, slot);
+  Tell(ServantViewMsg::RefreshServantPanel{.action = action, .type = type, .slot = slot});
   // One level more is too little to speak of.
   if (action != ServantAction::LevelUp) User().ShowAttackScoreUpdate();
 }
@@ -80,7 +82,7 @@ void ServantHead::OnCreate() {
   UiPart::OnCreate();
   GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
     if (ServantData* own = Servants::Find(servant_)) {
-      return OpenScreen(ViewType::ServantInfoPopView, own);
+      return OpenScreen(Screens::ServantInfoPopView{.servant = own});
     }
     const auto row = ConfigUtility::GetHeroicsoulData(servant_);
     if (!row || !row->showItem) return;

@@ -4,6 +4,8 @@
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "config/texts/servant.h"
+#include "core/common/screens/servantdetailview.h"
+#include "core/common/screens/servantstorypopview.h"
 #include "engine/app.h"
 #include "ui/framework/ui_config.h"
 #include "ui/parts/text_page.h"
@@ -12,11 +14,12 @@
 
 namespace {
 const HeroicsoulData& RowOf(const Args& args) {
-  return *ConfigUtility::GetHeroicsoulData(args[0].As<ServantData*>()->tplId);
+  const Screens::ServantStoryPopView opened = args;  // or ServantLookPicPopView: they open with the same
+  return *ConfigUtility::GetHeroicsoulData(opened.servant->tplId);
 }
 }  // namespace
 
-// A servant as large as it gets. Argument: the ServantData.
+// A servant as large as it gets.
 class ServantLookPicPopView final : public View<ViewType::ServantLookPicPopView> {
  public:
   Picture glow{*this, "glow", "Ui|glow"};
@@ -36,7 +39,7 @@ class ServantLookPicPopView final : public View<ViewType::ServantLookPicPopView>
 };
 REGISTER_VIEW(ServantLookPicPopView);
 
-// What is told of a servant. Argument: the ServantData.
+// What is told of a servant.
 class ServantStoryPopView final : public View<ViewType::ServantStoryPopView> {
  public:
   Text title{*this, "title", Lang::Servant::Story};
@@ -52,7 +55,7 @@ class ServantStoryPopView final : public View<ViewType::ServantStoryPopView> {
 };
 REGISTER_VIEW(ServantStoryPopView);
 
-// What a hero becomes with a servant. Argument: the ServantData.
+// What a hero becomes with a servant.
 class ServantDetailView final : public View<ViewType::ServantDetailView> {
  public:
   Text title{*this, "title", Lang::Servant::TransformForm};
@@ -60,8 +63,9 @@ class ServantDetailView final : public View<ViewType::ServantDetailView> {
   PanelOf<ServantPanel> servant{*this, "servant"};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    servant->Show(*args[0].As<ServantData*>(), {.type = ServantType::Morph});
+    const Screens::ServantDetailView opened = args;
+    if (!opened.servant) return;
+    servant->Show(*opened.servant, {.type = ServantType::Morph});
   }
 };
 REGISTER_VIEW(ServantDetailView);

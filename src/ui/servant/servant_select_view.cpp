@@ -2,6 +2,8 @@
 
 #include "config/text_reference.h"
 #include "config/texts/servant.h"
+#include "core/common/screens/servantinfopopview.h"
+#include "core/common/screens/servantselectview.h"
 #include "core/screen_manager.h"
 #include "net/commands/servant.h"
 #include "net/messages/servant.pb.h"
@@ -61,10 +63,10 @@ const ServantData* ServantSelectView::Worn() const {
 }
 
 void ServantSelectView::BeginShow(const Args& args) {
-  if (args.size() < 3) return;
-  type_ = args[0].As<ServantType>();
-  weaponPos_ = args[1].As<int>();
-  slot_ = args[2].As<int>();
+  const Screens::ServantSelectView opened = args;
+  type_ = opened.type;
+  weaponPos_ = opened.weapon;
+  slot_ = opened.slot;
   chosen_ = 0;
   filter->SetValueQuietly(0);
 }
@@ -107,7 +109,7 @@ void ServantSelectView::ShowChosen() {
   improveMark.Check();
 }
 
-void ServantSelectView::Improve() { OpenScreen(ViewType::ServantInfoPopView, Chosen()); }
+void ServantSelectView::Improve() { OpenScreen(Screens::ServantInfoPopView{.servant = Chosen()}); }
 
 void ServantSelectView::Wear() {
   const bool fits = type_ == ServantType::Morph || Servants::CanCarry(weaponPos_, *Chosen(), Worn());

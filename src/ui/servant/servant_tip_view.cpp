@@ -3,11 +3,13 @@
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "config/texts/servant.h"
+#include "core/common/screens/servantskilltipsview.h"
+#include "core/common/screens/servanttipview.h"
 #include "engine/app.h"
 #include "ui/framework/text_effects.h"
 #include "ui/servant/servant_panel.h"
 
-// Explains a servant, also one that nobody owns yet. Argument: the ServantData.
+// Explains a servant, also one that nobody owns yet.
 class ServantTipView final : public View<ViewType::ServantTipView> {
  public:
   PanelOf<ServantPanel> servant{*this, "servant"};
@@ -17,8 +19,9 @@ class ServantTipView final : public View<ViewType::ServantTipView> {
   Button story{*this, "story", Lang::Servant::About, &ServantTipView::Show<ViewType::ServantStoryPopView>};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    servant_ = *args[0].As<ServantData*>();
+    const Screens::ServantTipView opened = args;
+    if (!opened.servant) return;
+    servant_ = *opened.servant;
     servant->Show(servant_);
   }
 
@@ -47,12 +50,12 @@ class ServantSkillTipsView final : public View<ViewType::ServantSkillTipsView> {
     FollowLinks(*info);
   }
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    if (args[0].Is<std::int64_t>()) {
-      const OtherbuffbasicData& row = *ConfigUtility::GetOtherbuffbasicData(args[0].As<int>());
+    const Screens::ServantSkillTipsView opened = args;
+    if (!opened.spell) {
+      const OtherbuffbasicData& row = *ConfigUtility::GetOtherbuffbasicData(opened.blessing);
       Explain(row.icon, std::string(Utility::GetLangValueByLine(row.name)), row.info);
     } else {
-      const HeroicsoulspellData& row = *args[0].As<const HeroicsoulspellData*>();
+      const HeroicsoulspellData& row = *opened.spell;
       const SpellData& spell = *ConfigUtility::GetSpellData(row.spellId);
       Explain(spell.iconPath,
               Format(Lang::Servant::SkillLevel.Get(), Utility::GetLangValueByLine(spell.nameTextPath), row.spellLevel),

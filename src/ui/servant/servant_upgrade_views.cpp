@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/servantviewmsg.h"
 #include "config/arguments.h"
 #include "config/rules/servant_rows.h"
 #include "config/tables/heroicsoulgrade.h"
@@ -10,6 +11,9 @@
 #include "config/texts/heroinfo.h"
 #include "config/texts/servant.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/servantbreakthroughview.h"
+#include "core/common/screens/servantupgradeskillview.h"
+#include "core/common/screens/servantupgradestarview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/servant.h"
@@ -23,7 +27,7 @@
 #include "ui/servant/servant_panel.h"
 #include "ui/servant/servant_parts.h"
 
-// Raises the grade of a servant, which improves one of its skills. Argument: the ServantData.
+// Raises the grade of a servant, which improves one of its skills.
 class ServantBreakThroughView final : public View<ViewType::ServantBreakThroughView> {
  public:
   Text title{*this, "title", Lang::Servant::GradeUpTitle};
@@ -38,7 +42,10 @@ class ServantBreakThroughView final : public View<ViewType::ServantBreakThroughV
   ItemCells cost{*this, "cost"};
   Button breakUp{*this, "breakUp", Lang::Servant::GradeUp, &ServantBreakThroughView::BreakUp};
 
-  void BeginShow(const Args& args) override { servant_ = args.empty() ? 0 : args[0].As<ServantData*>()->tplId; }
+  void BeginShow(const Args& args) override {
+    const Screens::ServantBreakThroughView opened = args;
+    servant_ = opened.servant ? opened.servant->tplId : 0;
+  }
   void Renew() override;
 
  private:
@@ -97,10 +104,10 @@ void ServantBreakThroughView::OnBreakUp() {
   HideView();
   TellServantChange(ServantAction::LevelUp);
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
-  MessageManager::Instance().Dispatch(MsgType::ServantViewMsg::PlayServantSkillEffect, improved);
+  Tell(ServantViewMsg::PlayServantSkillEffect{.skill = improved});
 }
 
-// Gives a servant its next star. Argument: the ServantData.
+// Gives a servant its next star.
 class ServantUpgradeStarView final : public View<ViewType::ServantUpgradeStarView> {
  public:
   Text title{*this, "title", Lang::Servant::StarUpTitle};
@@ -111,7 +118,10 @@ class ServantUpgradeStarView final : public View<ViewType::ServantUpgradeStarVie
   ItemCells cost{*this, "cost", {150, 150}};
   Button accept{*this, "accept", Lang::Servant::Improve, &ServantUpgradeStarView::StarUp};
 
-  void BeginShow(const Args& args) override { servant_ = args.empty() ? 0 : args[0].As<ServantData*>()->tplId; }
+  void BeginShow(const Args& args) override {
+    const Screens::ServantUpgradeStarView opened = args;
+    servant_ = opened.servant ? opened.servant->tplId : 0;
+  }
   void Renew() override {
     if (!Own()) return HideViewSoon();
     const auto stars = [this](int count) {
@@ -169,8 +179,9 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
   Text top{*this, "top", Lang::HeroInfo::TopLevelTip};
 
   void BeginShow(const Args& args) override {
-    servant_ = args.size() < 2 ? 0 : args[0].As<ServantData*>()->tplId;
-    if (servant_) skill_ = args[1].As<ServantSkill>();
+    const Screens::ServantUpgradeSkillView opened = args;
+    servant_ = opened.servant ? opened.servant->tplId : 0;
+    skill_ = opened.skill;
     showsMost_ = false;
   }
   void Renew() override;

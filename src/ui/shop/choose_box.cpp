@@ -3,6 +3,8 @@
 #include "config/cells.h"
 #include "config/tables/choosebox.h"
 #include "config/texts/smithy.h"
+#include "core/common/screens/chooseboxselectview.h"
+#include "core/common/screens/chooseboxview.h"
 #include "net/commands/item.h"
 #include "net/messages/item.pb.h"
 #include "ui/parts/item_cells.h"
@@ -40,15 +42,16 @@ class ChooseBoxView final : public View<ViewType::ChooseBoxView> {
   ItemCells rewards{*this, "rewards"};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    Item& box = *args[0].As<Item*>();
-    details->InitPanel(box, args.size() > 1 && args[1].As<bool>());
+    const Screens::ChooseBoxView opened = args;
+    if (!opened.box) return;
+    Item& box = *opened.box;
+    details->InitPanel(box, opened.isBag);
     rewards.ShowItems(ItemsOf(ChoicesOf(box)));
   }
 };
 REGISTER_VIEW(ChooseBoxView);
 
-// Takes one of its things. Argument: the Item.
+// Takes one of its things.
 class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
  public:
   Text title{*this, "title", Lang::Smithy::ChooseBoxHint};
@@ -58,9 +61,10 @@ class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
   Button sure{*this, "sure", Lang::Smithy::ChooseBoxConfirm, &ChooseBoxSelectView::Open};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    box_ = args[0].As<Item*>()->dataId;
-    choices_ = ChoicesOf(*args[0].As<Item*>());
+    const Screens::ChooseBoxSelectView opened = args;
+    if (!opened.box) return;
+    box_ = opened.box->dataId;
+    choices_ = ChoicesOf(*opened.box);
     items_ = ItemsOf(choices_);
     rewards.centred = true;
     Choose(0);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/shopviewmsg.h"
 #include "config/arguments.h"
 #include "config/rules/gift_bags.h"
 #include "config/tables/groupshopbagtab.h"
@@ -8,6 +9,7 @@
 #include "config/text_reference.h"
 #include "config/texts/picture.h"
 #include "config/texts/shopinfo.h"
+#include "core/common/screens/groupshopbagsinglepopview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -133,7 +135,7 @@ REGISTER_COMPONENT(GiftPanel);
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-// What a gift bag holds, and the way to get it. Argument: the GiftBag.
+// What a gift bag holds, and the way to get it.
 template <ViewType kType>
 class GiftBagPopView : public View<kType> {
  public:
@@ -148,7 +150,8 @@ class GiftBagPopView : public View<kType> {
   Text price{*this, "buy/price"};
 
   void BeginShow(const Args& args) override {
-    bag_ = *args[0].As<const GiftBag*>();
+    const Screens::GroupShopBagSinglePopView opened = args;  // or GroupShopBagManyPopView: they open with the same
+    bag_ = *opened.bag;
     title.Set(Utility::GetLangValueByLine(Row().name));
     icon.Set(this->GetApp().assets.LoadSprite(Row().picPath));
     left.Set(Row().buyLimit < 1 ? std::string() : Format(Lang::ShopInfo::Stock.Get(), bag_.left, Row().buyLimit));
@@ -209,7 +212,7 @@ class GiftBagPopView : public View<kType> {
   }
 
   static void ShowWon(const RewardItems& won) {
-    MessageManager::Instance().Dispatch(MsgType::ShopViewMsg::kUpdateShopInfo);
+    Tell(ShopViewMsg::UpdateShopInfo());
     ShowRewardList(won);
   }
 

@@ -1,5 +1,6 @@
 #include "ui/shop/goods.h"
 
+#include "base/messages/shopviewmsg.h"
 #include "config/tables/shopitemsbasic.h"
 #include "config/texts/shopinfo.h"
 #include "core/screen_manager.h"
@@ -49,7 +50,7 @@ class ShopInfoPopView final : public GoodsPopView<ViewType::ShopInfoPopView> {
     if (!IsSold(reply.result())) return;
     Messages::AllReward all;
     for (const Messages::AllReward& reward : reply.rewardlist()) all.MergeFrom(reward);
-    MessageManager::Instance().Dispatch(MsgType::ShopViewMsg::kUpdateShopInfo);
+    Tell(ShopViewMsg::UpdateShopInfo());
     RevealRewards(all);
   }
 };

@@ -8,6 +8,7 @@
 #include "config/text_reference.h"
 #include "config/texts/shopinfo.h"
 #include "core/common/date_time.h"
+#include "core/common/screens/shopinfopopview.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
 #include "ui/framework/view.h"
@@ -57,7 +58,7 @@ std::unique_ptr<Item> SoldItem(const Goods& goods);
 std::string LeftText(const Goods& goods);  // empty without a limit
 void ShowWhereToGet(const ItemCount& price);
 
-// Buys some of one thing. Argument: the Goods.
+// Buys some of one thing.
 template <ViewType kType>
 class GoodsPopView : public View<kType> {
  public:
@@ -73,7 +74,8 @@ class GoodsPopView : public View<kType> {
   Text price{*this, "buy/price"};
 
   void BeginShow(const Args& args) override {
-    goods_ = *args[0].template As<const Goods*>();
+    const Screens::ShopInfoPopView opened = args;  // the other counters open with the same
+    goods_ = *opened.goods;
     item_ = SoldItem(goods_);
     item.Set(*item_);
     title.Set(Utility::GetLangValueByLine(item_->tplConfig->nameTextPath));

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/messages/lobbyviewmsg.h"
 #include "config/arguments.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
@@ -180,7 +181,7 @@ void LotteryView::OnDrawn(const Reply& reply) {
   const LotteryRewardInfo reward =
       RewardOf(reply.lottyerlist(), drawCount_ == 1 ? LotteryType::Single : LotteryType::Ten);
   if (HasSomethingRare(reward) && IsTimeForReview(GetApp().preferences, SdkInterface::Instance().settings())) {
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kShowAppReviewMsg);
+    Tell(LobbyViewMsg::ShowAppReview());
   }
   RevealRewards(reward, !OwnLotteryPools().SkipsAnime(poolToDraw_));
   if (!kIsFree && poolToDraw_ == kNewPlayersPool) {

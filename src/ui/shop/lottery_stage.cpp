@@ -7,6 +7,7 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/text_reference.h"
+#include "core/common/screens/servanttipview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
@@ -32,7 +33,7 @@ void ShowServantTip(int id) {
   ServantData servant;
   servant.tplId = id;
   servant.level = 1;
-  OpenScreen(ViewType::ServantTipView, &servant);
+  OpenScreen(Screens::ServantTipView{.servant = &servant});
 }
 }  // namespace
 

@@ -10,6 +10,8 @@
 #include "config/texts/gachainfo.h"
 #include "config/texts/gachaname.h"
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/helppopview.h"
+#include "core/common/screens/webshowpopview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -207,13 +209,15 @@ void LotteryView::OnClickDetailBtn() {
   const LotteryPartInfo* pool = Chosen();
   const SdkInterface& sdk = SdkInterface::Instance();
   if (!pool) return;
-  if (sdk.channelId() == kChannelWithWebPage) return OpenScreen(ViewType::WebShowPopView, sdk.settings().lotteryRates);
-  OpenScreen(ViewType::HelpPopView, std::string(Utility::GetLangValueByLine(pool->tplData->prText)),
-             Lang::GachaInfo::ProbabilityTitle.Get());
+  if (sdk.channelId() == kChannelWithWebPage)
+    return OpenScreen(Screens::WebShowPopView{.address = sdk.settings().lotteryRates});
+  OpenScreen(Screens::HelpPopView{.text = std::string(Utility::GetLangValueByLine(pool->tplData->prText)),
+                                  .title = Lang::GachaInfo::ProbabilityTitle.Get()});
 }
 
 void LotteryView::OnClickTierNoticeBtn() {
-  OpenScreen(ViewType::HelpPopView, Lang::GachaInfo::GearTierHelp.Get(), Lang::HeroInfo::HelpTitle.Get());
+  OpenScreen(
+      Screens::HelpPopView{.text = Lang::GachaInfo::GearTierHelp.Get(), .title = Lang::HeroInfo::HelpTitle.Get()});
 }
 
 void LotteryView::OnSkipAnimeChange(bool skips) {

@@ -1,6 +1,8 @@
 #pragma once
 #include <cstdint>
 
+#include "base/messages/globalmsg.h"
+#include "base/messages/lotterymsg.h"
 #include "base/text.h"
 #include "config/texts/gachainfo.h"
 #include "core/common/date_time.h"
@@ -63,8 +65,8 @@ class LotteryView final : public View<ViewType::LotteryView> {
   Picture saleSign{*this, "ten/saleSign", "Ui|badge"};
   Text sale{*this, "ten/sale", Lang::GachaInfo::TenDiscount};
 
-  On poolClosed{*this, MsgType::LotteryMsg::RequestLotteryInfo, &LotteryView::AskAgain};
-  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &LotteryView::AskAgain};
+  On poolClosed{*this, LotteryMsg::RequestLotteryInfo::kId, &LotteryView::AskAgain};
+  On newDay{*this, GlobalMsg::DailyRefresh::kId, &LotteryView::AskAgain};
   Every tick{*this, 1, &LotteryView::UpdateLotteryTime};
 
   LotteryView();

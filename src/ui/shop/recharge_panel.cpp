@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/shopviewmsg.h"
 #include "config/cells.h"
 #include "config/tables/rechargegoods.h"
 #include "config/text_reference.h"
@@ -39,7 +40,7 @@ void RechargePanel::ShowPacks(const GetShopInfoResponse& reply) {
 
 void RechargePanel::Buy(int pack) {
   Pay::Instance().StartPay(pack, [](const Purchased& purchased) {
-    MessageManager::Instance().Dispatch(MsgType::ShopViewMsg::kUpdateShopInfo);  // a bonus less is left
+    Tell(ShopViewMsg::UpdateShopInfo());  // a bonus less is left
     ShowRewardList(ItemsOf(purchased));
   });
 }

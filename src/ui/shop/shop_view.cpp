@@ -5,6 +5,8 @@
 #include "config/enums/tipplace.h"
 #include "config/texts/recharge.h"
 #include "config/texts/shopinfo.h"
+#include "core/common/screens/helppopview.h"
+#include "core/common/screens/shopview.h"
 #include "core/common/time_manager.h"
 #include "player/user_info_manager.h"
 #include "session/sdk_interface.h"
@@ -47,7 +49,8 @@ class ShopView final : public View<ViewType::ShopView> {
   }
 
   void BeginShow(const Args& args) override {
-    first_ = args.empty() ? 0 : args[0].As<int>();
+    const Screens::ShopView opened = args;
+    first_ = opened.page;
     OpenWith<GetShopInfo>({}, &ShopView::OnShopInfo);
   }
   void OnUncovered() override { AskAgain(); }
@@ -61,7 +64,8 @@ class ShopView final : public View<ViewType::ShopView> {
   }
   // A way to something leads here from a screen above.
   void UpdateView(const Args& args) override {
-    if (!args.empty()) tabs->SwitchToTab(args[0].As<int>());
+    const Screens::ShopView opened = args;
+    if (opened.page >= 0) tabs->SwitchToTab(opened.page);
   }
 
  private:
@@ -133,7 +137,8 @@ class ShopView final : public View<ViewType::ShopView> {
   }
 
   void OnClickUnsubBtn() {
-    OpenScreen(ViewType::HelpPopView, Lang::Recharge::UnsubscribeContent.Get(), Lang::Recharge::UnsubscribeTitle.Get());
+    OpenScreen(Screens::HelpPopView{.text = Lang::Recharge::UnsubscribeContent.Get(),
+                                    .title = Lang::Recharge::UnsubscribeTitle.Get()});
   }
 
   int first_ = 0;

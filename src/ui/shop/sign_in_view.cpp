@@ -2,6 +2,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/messages/globalmsg.h"
 #include "config/cells.h"
 #include "config/tables/item.h"
 #include "config/tables/signinmonth.h"
@@ -83,7 +84,7 @@ class SignInView final : public View<ViewType::SignInView> {
   Button makeUpAll{*this, "makeUpAll", Lang::SignIn::MakeUpTitle,
                    [](SignInView& view) { view.OfferMakeUp(kAllMissed); }};
   Button sign{*this, "sign", Lang::SignIn::SignButton, &SignInView::SignToday};
-  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &SignInView::AskAgain};
+  On newDay{*this, GlobalMsg::DailyRefresh::kId, &SignInView::AskAgain};
 
   SignInView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args&) override { OpenWith<SignInGetInfo>({}, &SignInView::OnMonth); }

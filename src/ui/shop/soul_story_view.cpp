@@ -6,6 +6,8 @@
 #include "config/text_reference.h"
 #include "config/texts/gachainfo.h"
 #include "config/texts/soultask.h"
+#include "core/common/screens/servanttipview.h"
+#include "core/common/screens/soulstorytaskrewardview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -77,7 +79,7 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
     ServantData servant;
     servant.tplId = tale_->soulId;
     servant.level = servant.grade = 1;
-    OpenScreen(ViewType::ServantTipView, &servant);
+    OpenScreen(Screens::ServantTipView{.servant = &servant});
   }
 
   void Meet() {
@@ -88,7 +90,8 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
   void OnMet(const GetSoulStoryTaskRewardResponse& reply) {
     Tales::OnMet(*tale_);
     if (reply.reward().servantitemlist().empty()) return;
-    OpenScreen(ViewType::SoulStoryTaskRewardView, static_cast<int>(reply.reward().servantitemlist(0).tplid()));
+    OpenScreen(
+        Screens::SoulStoryTaskRewardView{.servant = static_cast<int>(reply.reward().servantitemlist(0).tplid())});
   }
 
   const SoulstorytaskData* tale_ = nullptr;

@@ -2,6 +2,8 @@
 #include <string>
 #include <vector>
 
+#include "base/messages/globalmsg.h"
+#include "base/messages/taskmsg.h"
 #include "config/cells.h"
 #include "config/enums/tipplace.h"
 #include "config/tables/dailytask.h"
@@ -11,6 +13,7 @@
 #include "config/text_reference.h"
 #include "config/texts/picture.h"
 #include "config/texts/task.h"
+#include "core/common/screens/taskview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -78,8 +81,8 @@ class TaskView final : public View<ViewType::TaskView> {
   Text hint{*this, "hint"};
   Button claimAll{*this, "claimAll", Lang::Task::ClaimAll, &TaskView::ClaimAll};
   Button openBox{*this, "openBox", Lang::Task::OpenStageBox, &TaskView::OpenBox};
-  On scoreAsked{*this, MsgType::TaskMsg::kGetScoreRewardMsg, &TaskView::ClaimScore};
-  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &TaskView::AskAgain};
+  On scoreAsked{*this, TaskMsg::GetScoreReward::kId, &TaskView::ClaimScore};
+  On newDay{*this, GlobalMsg::DailyRefresh::kId, &TaskView::AskAgain};
 
   TaskView() {
     backdrop = Backdrop::Room;
@@ -87,7 +90,8 @@ class TaskView final : public View<ViewType::TaskView> {
     moneyTopInfo_ = {{MoneyType::Diamond}, {true}};
   }
   void BeginShow(const Args& args) override {
-    wanted_ = args.empty() ? -1 : args[0].As<int>();
+    const Screens::TaskView opened = args;
+    wanted_ = opened.page;
     OpenWith<GetTaskInfo>({}, &TaskView::OnTasks);
   }
   void OnUncovered() override { Send<GetTaskInfo>({}, &TaskView::OnProgress, false); }

@@ -7,6 +7,7 @@
 #include "config/tables/vip.h"
 #include "config/text_reference.h"
 #include "config/texts/vip.h"
+#include "core/common/screens/shopview.h"
 #include "engine/app.h"
 #include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
@@ -151,7 +152,7 @@ class VipView final : public View<ViewType::VipView> {
     Finish(ConfigUtility::GetVipData(claimed_)->levelReward);
   }
   void Finish(std::string_view reward) { ShowRewardList(RewardItems{GetRewardItems(reward)}); }
-  void OpenShop() { OpenScreen(ViewType::ShopView, static_cast<int>(ShopType::Recharge)); }
+  void OpenShop() { OpenScreen(Screens::ShopView{.page = static_cast<int>(ShopType::Recharge)}); }
 
   int level_ = 1, claimed_ = 0;
 };

@@ -4,9 +4,12 @@
 #include <optional>
 #include <vector>
 
+#include "base/messages/chatmsg.h"
+#include "base/messages/friendviewmsg.h"
 #include "config/arguments.h"
 #include "config/text_reference.h"
 #include "config/texts/chat.h"
+#include "core/common/screens/chatview.h"
 #include "core/common/text_checks.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
@@ -129,7 +132,7 @@ class ChatView final : public View<ViewType::ChatView> {
   TextField input{*this, "input", Lang::Chat::InputPlaceholder};
   Button send{*this, "send", Lang::Chat::SendButton, &ChatView::OnClickSendBtn};
 
-  On added{*this, MsgType::ChatMsg::AddChat, &ChatView::OnAdded};
+  On added{*this, &ChatView::OnAdded};
   OnRoom changed{*this};
 
   ChatView() {
@@ -151,7 +154,7 @@ class ChatView final : public View<ViewType::ChatView> {
   std::vector<UserInfo> Partners() const;   // whoever wrote first last stands on top
   void ShowPartners();
   void Choose(const UserInfo& partner);
-  void OnAdded(const Args& args);
+  void OnAdded(const ChatMsg::AddChat& message);
   void ReadLatest();
 
   void OnClickSendBtn();
@@ -169,11 +172,12 @@ REGISTER_VIEW(ChatView);
 
 void ChatView::Open(const Args& args) {
   const bool hasGuild = OwnGuild().guildInfo.id != 0;
-  ChatChannel first = args.empty() ? ChatChannel::World : args[0].As<ChatChannel>();
+  const Screens::ChatView opened = args;
+  ChatChannel first = opened.channel;
   if (first == ChatChannel::Guild && !hasGuild) first = ChatChannel::World;
-  if (args.size() > 1) partner_ = *args[1].As<const UserInfo*>();
+  if (opened.partner) partner_ = *opened.partner;
   if (first == ChatChannel::Private) {
-    MessageManager::Instance().Dispatch(MsgType::FriendViewMsg::RefreshFriendOnlineState);
+    Tell(FriendViewMsg::RefreshFriendOnlineState());
   }
   std::vector<std::string> names{Lang::Chat::WorldTab, Lang::Chat::PrivateTab, Lang::Chat::TeamTab};
   if (hasGuild) names.emplace_back(Lang::Chat::GuildTab);
@@ -192,8 +196,8 @@ void ChatView::Choose(const UserInfo& partner) {
   ReadLatest();
 }
 
-void ChatView::OnAdded(const Args& args) {
-  const std::vector<ChatItemData>& added = args[0].As<const ChatLines*>()->lines;
+void ChatView::OnAdded(const ChatMsg::AddChat& message) {
+  const std::vector<ChatItemData>& added = message.added->lines;
   const auto isShown = [this](const ChatItemData& line) {
     const bool isPrivate = channel_ == ChatChannel::Private && partner_;
     return line.channel == channel_ && (!isPrivate || OwnChats().PartnerOf(line).id == partner_->id);

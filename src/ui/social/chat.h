@@ -4,6 +4,7 @@
 
 #include "config/enums/chatchannel.h"
 #include "config/texts/lobby.h"
+#include "core/common/screens/chatview.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/view.h"
 
@@ -38,7 +39,7 @@ class ChatStrip : public UIPanelBase {
   std::string_view LayoutName() const override { return "LobbyChatPanel"; }
 
  private:
-  void Open() { OpenScreen(ViewType::ChatView, opens_); }
+  void Open() { OpenScreen(Screens::ChatView{.channel = opens_}); }
 
   ChatChannel opens_;
   ChatChannel only_;  // which it shows; none: all

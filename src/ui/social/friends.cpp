@@ -1,10 +1,13 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/messages/friendviewmsg.h"
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/enums/tipplace.h"
 #include "config/texts/friend.h"
+#include "core/common/screens/chatview.h"
+#include "core/common/screens/friendinfopopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/social.pb.h"
@@ -16,8 +19,6 @@
 
 namespace {
 constexpr Vec2f kFriendSize{850, PlayerRow::kHeight};
-
-void Tell(MsgId message) { MessageManager::Instance().Dispatch(message); }
 
 template <class Records>
 std::vector<UserInfo> ToUsers(const Records& records) {
@@ -46,9 +47,9 @@ class FriendView final : public View<ViewType::FriendView> {
   Button applications{*this, "applications", Lang::Friend::ApplicationsButton, &FriendView::OnClickApplyBtn};
   RedPoint mark{*this, "applications/mark", TipPlace::Friend};
 
-  On added{*this, MsgType::FriendViewMsg::AddFriend, &FriendView::AskAgain};
-  On deleted{*this, MsgType::FriendViewMsg::DelFriend, &FriendView::AskAgain};
-  On online{*this, MsgType::FriendViewMsg::RefreshFriendOnlineState, &FriendView::AskAgain};
+  On added{*this, FriendViewMsg::AddFriend::kId, &FriendView::AskAgain};
+  On deleted{*this, FriendViewMsg::DelFriend::kId, &FriendView::AskAgain};
+  On online{*this, FriendViewMsg::RefreshFriendOnlineState::kId, &FriendView::AskAgain};
 
   FriendView() {
     showMode = ViewShowMode::WaitNetwork;
@@ -168,7 +169,7 @@ void FriendAddPopView::OnAsked(const AskFriendApplyResponse&, const AskFriendApp
   for (Found* players : {&recommended_, &found_}) {
     for (FriendAddUserData& player : *players) player.hasAsk |= player.userInfo.id == request.userid();
   }
-  Tell(MsgType::FriendViewMsg::RefreshFriendOnlineState);  // some accept at once
+  Tell(FriendViewMsg::RefreshFriendOnlineState());  // some accept at once
 }
 
 // Who wants to be a friend of the player.
@@ -178,7 +179,7 @@ class FriendApplyPopView final : public View<ViewType::FriendApplyPopView> {
   Button back{*this, "back", &FriendApplyPopView::HideView};
   RowList<PlayerRow> list{*this, "applicants", PlayerRow::kHeight};
   Button clearAll{*this, "clearAll", Lang::Friend::RefuseAll, &FriendApplyPopView::OnClickClearAllBtn};
-  On changed{*this, MsgType::FriendViewMsg::RefreshFriendApply, &FriendApplyPopView::AskAgain};
+  On changed{*this, FriendViewMsg::RefreshFriendApply::kId, &FriendApplyPopView::AskAgain};
 
   FriendApplyPopView() {
     showMode = ViewShowMode::WaitNetwork;
@@ -197,7 +198,7 @@ class FriendApplyPopView final : public View<ViewType::FriendApplyPopView> {
     if (applicants_.empty()) User().SetRedTip(TipPlace::Friend, false);
   }
   void OnAgreed(const AgreeFriendApplyResponse& reply, const AgreeFriendApplyRequest& request);
-  void OnRefused() { Tell(MsgType::FriendViewMsg::RefreshFriendApply); }
+  void OnRefused() { Tell(FriendViewMsg::RefreshFriendApply()); }
   void OnClickClearAllBtn() {
     if (!applicants_.empty()) Send<CleanFriendApply>({}, &FriendApplyPopView::OnCleaned);
   }
@@ -230,8 +231,8 @@ void FriendApplyPopView::Renew() {
 
 void FriendApplyPopView::OnAgreed(const AgreeFriendApplyResponse&, const AgreeFriendApplyRequest& request) {
   const auto user = std::ranges::find(applicants_, request.userid(), &UserInfo::id);
-  if (user != applicants_.end()) MessageManager::Instance().Dispatch(MsgType::FriendViewMsg::AddFriend, &*user);
-  Tell(MsgType::FriendViewMsg::RefreshFriendApply);
+  if (user != applicants_.end()) Tell(FriendViewMsg::AddFriend{.user = &*user});
+  Tell(FriendViewMsg::RefreshFriendApply());
 }
 
 // Another player, and what one can do with them. Argument: their UserInfo, of which what has changed is asked for.
@@ -249,7 +250,8 @@ class FriendInfoPopView final : public View<ViewType::FriendInfoPopView> {
 
   FriendInfoPopView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override {
-    user_ = *args[0].As<const UserInfo*>();
+    const Screens::FriendInfoPopView opened = args;
+    user_ = *opened.user;
     hasAskFriend_ = false;
     OpenWith<GetPlayerInfo>(About<GetPlayerInfoRequest>(user_.id), &FriendInfoPopView::OnPlayerInfo);
   }
@@ -271,10 +273,10 @@ class FriendInfoPopView final : public View<ViewType::FriendInfoPopView> {
     hasAskFriend_ = false;
     addFriend.Show();
     deleteFriend.Hide();
-    Tell(MsgType::FriendViewMsg::DelFriend);
+    Tell(FriendViewMsg::DelFriend());
   }
   void OnClickPrivateChatBtn() {
-    OpenScreen(ViewType::ChatView, ChatChannel::Private, &user_);
+    OpenScreen(Screens::ChatView{.channel = ChatChannel::Private, .partner = &user_});
     HideView();
   }
 

@@ -2,6 +2,8 @@
 #include <optional>
 #include <vector>
 
+#include "base/messages/herodressviewmsg.h"
+#include "base/messages/lobbyviewmsg.h"
 #include "config/arguments.h"
 #include "config/tables/dressequip.h"
 #include "config/tables/dresshero.h"
@@ -11,6 +13,7 @@
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/lobby.h"
+#include "core/common/screens/herodressview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -162,7 +165,7 @@ void HeadFramePopView::HideView() {
     for (HeadFrameData& each : *owned) each.isNew = false;
   }
   PlayerState::Changed();
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kUpdateHeadIcon);
+  Tell(LobbyViewMsg::UpdateHeadIcon());
 }
 
 // ----- Dresses -------------------------------------------------------------------------------------------------------
@@ -356,7 +359,7 @@ void DressPage::OnSaved() {
     dress.isDressed = std::ranges::find(chosen_, dress.tplId) != chosen_.end();
   }
   HeroBuild::UpdateAvatarDressDatas(*Hero(), Player());
-  MessageManager::Instance().Dispatch(MsgType::HeroDressViewMsg::HeroDressUpdateMsg);
+  Tell(HeroDressViewMsg::HeroDressUpdate());
   ScreenManager::Instance().ShowTip(Lang::HeroInfo::DressSaved.Get());
   stage->Hop();
 }
@@ -381,9 +384,10 @@ class HeroDressView final : public View<ViewType::HeroDressView> {
 REGISTER_VIEW(HeroDressView);
 
 void HeroDressView::BeginShow(const Args& args) {
+  const Screens::HeroDressView opened = args;
   constexpr int kOutfit = 2;
   constexpr std::string_view kIcons[] = {"Ui|sword", "Ui|aim", "Ui|person", "Ui|crown", "Ui|flag", "Ui|paw"};
-  const AvatarData* hero = args.empty() ? nullptr : args[0].As<const AvatarData*>();
+  const AvatarData* hero = opened.hero;
   page->heroId = hero ? hero->tplId : Player().selectAvatar()->tplId;
   page->InitPage();
   std::vector<std::string> names;

@@ -5,6 +5,7 @@
 #include "config/texts/mail.h"
 #include "config/texts/picture.h"
 #include "core/common/language_manager.h"
+#include "core/common/screens/mailinfopopview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -60,7 +61,7 @@ class MailItem final : public UiPart {
   void CalculateTime();
   void Collect();
   void OnCollected();
-  void Open() { OpenScreen(ViewType::MailInfoPopView, mail_.get()); }
+  void Open() { OpenScreen(Screens::MailInfoPopView{.mail = mail_.get()}); }
 
   Weak<MailInfo> mail_;
 };
@@ -207,7 +208,7 @@ void MailView::OnDeleted(const MailDeleteResponse&, const MailDeleteRequest& req
 }
 REGISTER_VIEW(MailView);
 
-// One mail with its whole text and all that comes with it. Argument: the MailInfo.
+// One mail with its whole text and all that comes with it.
 class MailInfoPopView final : public View<ViewType::MailInfoPopView> {
  public:
   Text title{*this, "title"};
@@ -238,8 +239,9 @@ class MailInfoPopView final : public View<ViewType::MailInfoPopView> {
 };
 
 void MailInfoPopView::BeginShow(const Args& args) {
-  if (args.empty()) return;
-  mail_ = args[0].As<MailInfo*>();
+  const Screens::MailInfoPopView opened = args;
+  if (!opened.mail) return;
+  mail_ = opened.mail;
   if (!mail_->hasRead && mail_->itemList.empty()) OpenWith<MailRead>(ReadRequest(), &MailInfoPopView::OnRead);
 }
 

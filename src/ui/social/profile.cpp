@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/messages/lobbyviewmsg.h"
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
@@ -179,7 +180,7 @@ void ReviseNamePopView::OnClickSureBtn() {
 void ReviseNamePopView::OnRenamed(const UpdatePlayerNameResponse&, const UpdatePlayerNameRequest& request) {
   User().playerInfo.name = request.name();
   ScreenManager::Instance().ShowTip(Lang::Login::NameChanged.Get());
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::ReviseName);
+  Tell(LobbyViewMsg::ReviseName());
   HideView();
   TrackMgr::SendGameTrack("Character_nick_change", "Character_nick_change");
 }

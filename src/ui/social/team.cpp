@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "config/texts/chat.h"
 #include "config/texts/team.h"
+#include "core/common/screens/teaminvitepromptview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "net/messages/social.pb.h"
@@ -144,7 +145,7 @@ class TeamInviteView final : public View<ViewType::TeamInviteView> {
 };
 REGISTER_VIEW(TeamInviteView);
 
-// Somebody invites the player. Argument: the chat line that says so.
+// Somebody invites the player.
 class TeamInvitePromptView final : public View<ViewType::TeamInvitePromptView> {
  public:
   Text title{*this, "title", Lang::Team::InviteTitle};
@@ -154,8 +155,9 @@ class TeamInvitePromptView final : public View<ViewType::TeamInvitePromptView> {
   Button accept{*this, "accept", Lang::Team::AcceptInvite, &TeamInvitePromptView::OnClickAcceptBtn};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    invite_ = *args[0].As<const ChatItemData*>();
+    const Screens::TeamInvitePromptView opened = args;
+    if (!opened.invitation) return;
+    invite_ = *opened.invitation;
     head.Set(invite_.userInfo, &ShowPlayerInfo);
     line.Set(Format(Lang::Team::InviteLine.Get(), Plain(invite_.userInfo.name)));
   }

@@ -5,6 +5,7 @@
 #include "config/texts/chat.h"
 #include "config/texts/login.h"
 #include "config/texts/team.h"
+#include "core/common/screens/teaminfoview.h"
 #include "core/common/text_checks.h"
 #include "core/screen_manager.h"
 #include "net/messages/records.pb.h"
@@ -167,7 +168,7 @@ class TeamSearchView final : public View<ViewType::TeamSearchView> {
   }
   void Look(int team) {
     const Messages::RoomInfo* entry = &teams_[std::size_t(team)];
-    OpenScreen(ViewType::TeamInfoView, entry);
+    OpenScreen(Screens::TeamInfoView{.team = entry});
   }
 
   std::vector<Messages::RoomInfo> teams_;
@@ -175,7 +176,7 @@ class TeamSearchView final : public View<ViewType::TeamSearchView> {
 };
 REGISTER_VIEW(TeamSearchView);
 
-// A team that was found. Argument: its Messages::RoomInfo.
+// A team that was found.
 class TeamInfoView final : public View<ViewType::TeamInfoView> {
  public:
   PlainText title{*this, "title"};
@@ -187,8 +188,9 @@ class TeamInfoView final : public View<ViewType::TeamInfoView> {
   OnRoom entered{*this, &TeamInfoView::OnEntered};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    team_ = *args[0].As<const Messages::RoomInfo*>();
+    const Screens::TeamInfoView opened = args;
+    if (!opened.team) return;
+    team_ = *opened.team;
     title.Set(team_.name());
     content.Set(team_.content());
     head.Set(FirstOf(team_));

@@ -1,6 +1,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/messages/beaconviewmsg.h"
 #include "config/cells.h"
 #include "config/tables/map.h"
 #include "config/tables/mapbuff.h"
@@ -9,6 +10,8 @@
 #include "config/texts/growthability.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/randombeacon.h"
+#include "core/common/screens/beaconmanagerview.h"
+#include "core/common/screens/beacontipview.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -79,7 +82,7 @@ void BeaconPanel::ShowMap() {
   }
 }
 
-// Explains a beacon wherever one is shown, and tells where to get one. Argument: the Item.
+// Explains a beacon wherever one is shown, and tells where to get one.
 class BeaconTipView final : public View<ViewType::BeaconTipView> {
  public:
   PanelOf<BeaconPanel> beacon{*this, "beacon"};
@@ -88,8 +91,9 @@ class BeaconTipView final : public View<ViewType::BeaconTipView> {
   Button close{*this, "close", &BeaconTipView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    Item& item = *args[0].As<Item*>();
+    const Screens::BeaconTipView opened = args;
+    if (!opened.beacon) return;
+    Item& item = *opened.beacon;
     if (!item.beaconTplConfig) return HideView();
     beacon->Show(item);
     ShowWays(CellList<int>(item.tplConfig->production));
@@ -116,11 +120,12 @@ class BeaconManagerView final : public View<ViewType::BeaconManagerView> {
   Button close{*this, "close", &BeaconManagerView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (args.size() < 2) return HideView();
-    item_ = args[0].As<Item*>();
+    const Screens::BeaconManagerView opened = args;
+    if (!opened.beacon) return HideView();
+    item_ = opened.beacon;
     if (!item_->beaconTplConfig) return HideView();
     constexpr int kSelect = 1;
-    const bool isLoose = args[1].As<int>() == kSelect;
+    const bool isLoose = opened.way == kSelect;
     select.Show(isLoose);
     takeOff.Show(!isLoose);
     beacon->Show(*item_);
@@ -130,11 +135,11 @@ class BeaconManagerView final : public View<ViewType::BeaconManagerView> {
   void Select() {
     if (!item_) return HideView();
     if (item_->isLock) return ScreenManager::Instance().ShowTip(Lang::RandomBeacon::Locked.Get());
-    MessageManager::Instance().Dispatch(MsgType::BeaconViewMsg::SelectBeacon, item_.get());
+    Tell(BeaconViewMsg::SelectBeacon{.beacon = item_.get()});
     HideView();
   }
   void TakeOff() {
-    if (item_) MessageManager::Instance().Dispatch(MsgType::BeaconViewMsg::TakeoffBeacon, item_.get());
+    if (item_) Tell(BeaconViewMsg::TakeoffBeacon{.beacon = item_.get()});
     HideView();
   }
 

@@ -1,7 +1,9 @@
+#include "base/messages/beaconviewmsg.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "config/texts/randombeacon.h"
+#include "core/common/screens/beaconinfoview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
@@ -12,7 +14,7 @@
 #include "ui/parts/stage_info_panel.h"
 #include "ui/parts/trial_parts.h"
 
-// Where a beacon leads, and the fight there, alone or with a team. Argument: the Item of the bag.
+// Where a beacon leads, and the fight there, alone or with a team.
 class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
@@ -41,7 +43,8 @@ class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
 REGISTER_VIEW(BeaconInfoView);
 
 void BeaconInfoView::BeginShow(const Args& args) {
-  beacon_ = args.empty() ? nullptr : args[0].As<Item*>();
+  const Screens::BeaconInfoView opened = args;
+  beacon_ = opened.beacon;
   if (!beacon_ || !beacon_->beaconTplConfig) return HideView();
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   stage->onFight = [this] { Fight(); };
@@ -130,5 +133,5 @@ void BeaconInfoView::FindTeam() {
 
 void BeaconInfoView::HideView() {
   ViewBase::HideView();
-  MessageManager::Instance().Dispatch(MsgType::BeaconViewMsg::CloseBeaconInfoView, beacon_.get());
+  Tell(BeaconViewMsg::CloseBeaconInfoView{.beacon = beacon_.get()});
 }

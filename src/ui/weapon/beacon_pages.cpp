@@ -1,9 +1,12 @@
 #include <algorithm>
 
+#include "base/messages/beaconviewmsg.h"
 #include "config/rules/beacons.h"
 #include "config/text_reference.h"
 #include "config/texts/randombeacon.h"
 #include "core/common/numbers.h"
+#include "core/common/screens/beaconinfoview.h"
+#include "core/common/screens/beaconmanagerview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -20,7 +23,9 @@ REGISTER_COMPONENT(BeaconResetTextCell);
 REGISTER_COMPONENT(BeaconResetPanel);
 
 namespace {
-void OpenManager(Item& beacon, bool isLoose) { OpenScreen(ViewType::BeaconManagerView, &beacon, isLoose ? 1 : 2); }
+void OpenManager(Item& beacon, bool isLoose) {
+  OpenScreen(Screens::BeaconManagerView{.beacon = &beacon, .way = isLoose ? 1 : 2});
+}
 }  // namespace
 
 void ShowBeaconPrice(Picture& icon, Text& text, const ItemCount& price) {
@@ -42,7 +47,7 @@ void BeaconLookPanel::Touch(Item& beacon) {
   looked_ = beacon.dataId;
   stage->SetFigure(beacon.tplConfig->iconPath, {360, 360});
   onChange();
-  OpenScreen(ViewType::BeaconInfoView, &beacon);
+  OpenScreen(Screens::BeaconInfoView{.beacon = &beacon});
 }
 
 void BeaconLookPanel::Unmark() {
@@ -108,8 +113,8 @@ void BeaconSynthesisPanel::Renew() {
   Kit::SetLook(*merge, isFull && CanPay() ? Kit::Look::Accent : Kit::Look::Normal);
 }
 
-void BeaconSynthesisPanel::Select(const Args& args) {
-  Item& beacon = *args[0].As<Item*>();
+void BeaconSynthesisPanel::Select(const BeaconViewMsg::SelectBeacon& message) {
+  Item& beacon = *message.beacon;
   if (!main_) {
     main_ = &beacon;
     materials_.assign(static_cast<std::size_t>(std::clamp(MaterialsOf(*beacon.beaconTplConfig).count, 0, kSlots)), {});
@@ -122,8 +127,8 @@ void BeaconSynthesisPanel::Select(const Args& args) {
   onChange();
 }
 
-void BeaconSynthesisPanel::TakeOff(const Args& args) {
-  const Item* beacon = args[0].As<Item*>();
+void BeaconSynthesisPanel::TakeOff(const BeaconViewMsg::TakeoffBeacon& message) {
+  const Item* beacon = message.beacon;
   if (main_.get() == beacon) {
     InitPage();
   } else {

@@ -2,6 +2,7 @@
 #include <functional>
 #include <vector>
 
+#include "base/messages/beaconviewmsg.h"
 #include "config/texts/randombeacon.h"
 #include "net/commands/trial.h"
 #include "player/item.h"
@@ -28,7 +29,7 @@ class BeaconLookPanel final : public BeaconPage {
  public:
   PanelOf<PageStage> stage{*this, "stage"};
   Text hint{*this, "hint", Lang::RandomBeacon::ChooseForFight};
-  On returned{*this, MsgType::BeaconViewMsg::CloseBeaconInfoView, &BeaconLookPanel::Unmark};
+  On returned{*this, BeaconViewMsg::CloseBeaconInfoView::kId, &BeaconLookPanel::Unmark};
 
   void InitPage() override;
   bool IsMarked(const Item& beacon) const override { return beacon.dataId == looked_; }
@@ -56,8 +57,8 @@ class BeaconSynthesisPanel final : public BeaconPage {
   Picture costIcon{*this, "costIcon"};
   Text cost{*this, "cost"};
   Button merge{*this, "merge", Lang::RandomBeacon::Merge, &BeaconSynthesisPanel::Merge};
-  On selected{*this, MsgType::BeaconViewMsg::SelectBeacon, &BeaconSynthesisPanel::Select};
-  On takenOff{*this, MsgType::BeaconViewMsg::TakeoffBeacon, &BeaconSynthesisPanel::TakeOff};
+  On selected{*this, &BeaconSynthesisPanel::Select};
+  On takenOff{*this, &BeaconSynthesisPanel::TakeOff};
 
   void OnCreate() override;
   void InitPage() override;
@@ -67,8 +68,8 @@ class BeaconSynthesisPanel final : public BeaconPage {
   void Touch(Item& beacon) override;
 
  private:
-  void Select(const Args& args);
-  void TakeOff(const Args& args);
+  void Select(const BeaconViewMsg::SelectBeacon& message);
+  void TakeOff(const BeaconViewMsg::TakeoffBeacon& message);
   bool CanPay() const;
   void Merge();
   void OnMerged(const Messages::BeaconMergeResponse& reply);

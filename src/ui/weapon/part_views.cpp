@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/weaponpartsviewmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/partsstarup.h"
@@ -9,6 +10,8 @@
 #include "config/texts/parts.h"
 #include "config/texts/weapontalent.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/weaponpartsactivepopview.h"
+#include "core/common/screens/weaponpartsselectview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -21,9 +24,7 @@
 #include "ui/rewards/reward_light.h"
 #include "ui/weapon/part_cell.h"
 
-namespace {
-void Tell(MsgId message) { MessageManager::Instance().Dispatch(message); }
-}  // namespace
+namespace {}  // namespace
 
 // The two prices of the next star; either will do.
 class PartStarPanel final : public UIPanelBase {
@@ -66,7 +67,7 @@ class PartStarPanel final : public UIPanelBase {
 };
 REGISTER_COMPONENT(PartStarPanel);
 
-// A part that the player owns. Argument: its row.
+// A part that the player owns.
 class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView> {
  public:
   PanelOf<PartCell> part{*this, "part"};
@@ -79,7 +80,10 @@ class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView>
   Text most{*this, "most", Lang::WeaponTalent::MaxLevel};
   Button close{*this, "close", &WeaponPartsSelectView::HideView};
 
-  void BeginShow(const Args& args) override { part_ = args.empty() ? 0 : args[0].As<int>(); }
+  void BeginShow(const Args& args) override {
+    const Screens::WeaponPartsSelectView opened = args;
+    part_ = opened.part;
+  }
   void Renew() override;
 
  private:
@@ -93,7 +97,7 @@ class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView>
   void Wear() {
     const int part = part_;
     HideView();
-    MessageManager::Instance().Dispatch(MsgType::WeaponPartsViewMsg::kShowWearPanel, part);
+    Tell(WeaponPartsViewMsg::ShowWearPanel{.part = part});
   }
 
   void TakeOff() {
@@ -104,7 +108,7 @@ class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView>
   void OnTakenOff() {
     ::TakeOff(Part());
     HideView();
-    Tell(MsgType::WeaponPartsViewMsg::kRefreshMsg);
+    Tell(WeaponPartsViewMsg::Refresh());
   }
 
   void OfferStar() {
@@ -127,7 +131,7 @@ class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView>
     ShowPopup<PartStarPanel>(GetObject()).Close();
     PopIn(part->GetObject());
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
-    Tell(MsgType::WeaponPartsViewMsg::kRefreshMsg);
+    Tell(WeaponPartsViewMsg::Refresh());
   }
 
   int part_ = 0;
@@ -149,7 +153,7 @@ void WeaponPartsSelectView::Renew() {
   Kit::SetLook(*levelUp, own.isWear ? Kit::Look::Accent : Kit::Look::Normal);
 }
 
-// A part that the player can have for its price. Argument: its row.
+// A part that the player can have for its price.
 class WeaponPartsActivePopView final : public View<ViewType::WeaponPartsActivePopView> {
  public:
   Text title{*this, "title", Lang::Parts::ActivateTitle};
@@ -159,7 +163,8 @@ class WeaponPartsActivePopView final : public View<ViewType::WeaponPartsActivePo
   Button close{*this, "close", &WeaponPartsActivePopView::HideView};
 
   void BeginShow(const Args& args) override {
-    part_ = args[0].As<int>();
+    const Screens::WeaponPartsActivePopView opened = args;
+    part_ = opened.part;
     const auto row = ConfigUtility::GetWeaponpartsData(part_);
     part->ShowReady(*row);
     price.ShowPrice(row->activateCost);
@@ -177,7 +182,7 @@ class WeaponPartsActivePopView final : public View<ViewType::WeaponPartsActivePo
     part.starLevel = static_cast<std::uint32_t>(ConfigUtility::GetWeaponpartsData(part_)->star);
     User().playerInfo.ownWeaponPartsList.push_back(part);
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
-    MessageManager::Instance().Dispatch(MsgType::WeaponPartsViewMsg::kActivePartsMsg, part_);
+    Tell(WeaponPartsViewMsg::ActiveParts{.part = part_});
     HideView();
   }
 

@@ -2,6 +2,7 @@
 #include <array>
 #include <tuple>
 
+#include "base/messages/weaponpartsviewmsg.h"
 #include "config/cells.h"
 #include "config/enums/guidelevelp.h"
 #include "config/enums/quality.h"
@@ -90,7 +91,7 @@ class PartsPage final : public FigurePage {
   Tabs sort{*this, "Side/sort", &PartsPage::OnSort};
   GridList<PartCell> bag{*this, "Side/bag", PartCell::kSize, 10};
 
-  On wanted{*this, MsgType::WeaponPartsViewMsg::kShowWearPanel, &PartsPage::AskForSlot};
+  On wanted{*this, &PartsPage::AskForSlot};
 
   void OnCreate() override;
   void InitPage() override;
@@ -117,7 +118,7 @@ class PartsPage final : public FigurePage {
   void ShowWeapon();
   void ListBag();
 
-  void AskForSlot(const Args& args);
+  void AskForSlot(const WeaponPartsViewMsg::ShowWearPanel& message);
   void Fit(int slot);
   void OnFitted();
 
@@ -208,8 +209,8 @@ void PartsPage::Open(int part) {
 
 // ----- Fitting a part
 
-void PartsPage::AskForSlot(const Args& args) {
-  part_ = args[0].As<int>();
+void PartsPage::AskForSlot(const WeaponPartsViewMsg::ShowWearPanel& message) {
+  part_ = message.part;
   PartSlotPanel& panel = ShowPopup<PartSlotPanel>(GetObject());
   panel.onChoose = [this](int slot) { Fit(slot); };
   panel.Show(part_, weaponPos_);
@@ -234,7 +235,7 @@ void PartsPage::OnFitted() {
   part->heroTplId = Hero().tplId;
   part->equipPos = EquipPos(weaponPos_);
   part->partsPos = static_cast<std::uint32_t>(slot_);
-  MessageManager::Instance().Dispatch(MsgType::WeaponPartsViewMsg::kRefreshMsg);
+  Tell(WeaponPartsViewMsg::Refresh());
   PopIn(Slot(slot_).GetObject());
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
 }

@@ -3,10 +3,13 @@
 #include <tuple>
 #include <vector>
 
+#include "base/messages/weapontalentmainviewmsg.h"
 #include "config/tables/autoaddmode.h"
 #include "config/tables/autoaddmodetag.h"
 #include "config/tables/weapontalent.h"
 #include "config/texts/autoaddmode.h"
+#include "core/common/screens/recommendmodeview.h"
+#include "core/common/screens/recommendtalentview.h"
 #include "engine/ui/canvas.h"
 #include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
@@ -87,7 +90,7 @@ class RecommendModeItem final : public UiPart {
  private:
   void OnClickLookTalentBtn() {
     const std::vector<WeaponTalentInfo> talents = TalentsOf(*mode_);
-    OpenScreen(ViewType::RecommendTalentView, &talents);
+    OpenScreen(Screens::RecommendTalentView{.talents = &talents});
   }
   void RequestHeroAutoModeSet() {
     HeroAutoModeSetRequest request;
@@ -115,11 +118,10 @@ void RecommendModeItem::OnSet(const HeroAutoModeSetResponse& reply) {
     }
   }
   HeroBuild::UpdateAvatarBookSkillData(hero, user.items, user.playerInfo);
-  MessageManager::Instance().Dispatch(MsgType::WeaponTalentMainViewMsg::ReOpenMainView);
+  Tell(WeaponTalentMainViewMsg::ReOpenMainView());
   CloseScreen(ViewType::RecommendModeView);
 }
 
-// Argument: the kind of weapon.
 class RecommendModeView final : public View<ViewType::RecommendModeView> {
  public:
   Text title{*this, "title", Lang::AutoAddMode::RecommendTitle};
@@ -128,8 +130,8 @@ class RecommendModeView final : public View<ViewType::RecommendModeView> {
   RowList<RecommendModeItem> list{*this, "modes", RecommendModeItem::kHeight};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    weaponType_ = args[0].As<int>();
+    const Screens::RecommendModeView opened = args;
+    weaponType_ = opened.weapon;
     std::vector<std::string> names;
     std::vector<int> locked;
     groups_.clear();
@@ -167,7 +169,7 @@ class RecommendModeView final : public View<ViewType::RecommendModeView> {
 };
 REGISTER_VIEW(RecommendModeView);
 
-// The talents of a build, to look at. Argument: a vector of WeaponTalentInfo.
+// The talents of a build, to look at.
 class RecommendTalentView final : public View<ViewType::RecommendTalentView> {
  public:
   Text title{*this, "title", Lang::AutoAddMode::PreviewTalents};
@@ -177,8 +179,9 @@ class RecommendTalentView final : public View<ViewType::RecommendTalentView> {
   Text hint{*this, "hint", Lang::AutoAddMode::PreviewOnly};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    talents_ = *args[0].As<const std::vector<WeaponTalentInfo>*>();
+    const Screens::RecommendTalentView opened = args;
+    if (!opened.talents) return;
+    talents_ = *opened.talents;
     std::vector<std::string> names;
     for (const WeaponTalentInfo& talent : talents_) {
       const auto row = GetConfigDic<WeapontalentData>().Find(talent.talentTplId);

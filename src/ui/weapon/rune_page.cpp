@@ -5,6 +5,7 @@
 #include "config/texts/parts.h"
 #include "config/texts/weapontalent.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/herodetailsskillpopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/hero.h"
@@ -63,7 +64,7 @@ class RunePage final : public FigurePage {
 
   void Explain() { OpenScreen(ViewType::RuneHelpPopView); }
   void OpenFurnace() { OpenScreen(ViewType::RuneFurnaceView); }
-  void ShowEffects() { OpenScreen(ViewType::HeroDetailsSkillPopView, &Hero()); }
+  void ShowEffects() { OpenScreen(Screens::HeroDetailsSkillPopView{.hero = &Hero()}); }
 
   int weaponPos_ = 1;
   WeaponRuneData moved_;  // as it will be once the server agrees

@@ -6,6 +6,7 @@
 
 #include "config/tables/runelist.h"
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/runeinfopopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/interface.h"
@@ -148,7 +149,7 @@ void RuneTable::ShowBag() {
 
 void RuneTable::OnPiece(std::uint64_t id, int rune, const PointerEvent& event) {
   if (event.kind == PointerEvent::Click) {
-    if (!event.dragging) OpenScreen(ViewType::RuneInfoPopView, rune);
+    if (!event.dragging) OpenScreen(Screens::RuneInfoPopView{.rune = rune});
     return;
   }
   Object& piece = *pieces_.at(id);

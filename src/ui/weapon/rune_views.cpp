@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/messages/runeviewmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/item.h"
@@ -8,6 +9,8 @@
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/equipskillpopview.h"
+#include "core/common/screens/runeinfopopview.h"
 #include "core/scene_load_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -51,7 +54,7 @@ class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
   void HideView() override {
     ViewBase::HideView();
     inside_.clear();
-    MessageManager::Instance().Dispatch(MsgType::RuneViewMsg::HideSmelterViewMsg);
+    Tell(RuneViewMsg::HideSmelterView());
   }
 
  private:
@@ -81,7 +84,7 @@ class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
 };
 REGISTER_VIEW(RuneFurnaceView);
 
-// What a rune does, and where it is found. Argument: its item.
+// What a rune does, and where it is found.
 class RuneInfoPopView final : public View<ViewType::RuneInfoPopView> {
  public:
   Node shape{*this, "shape"};
@@ -93,8 +96,14 @@ class RuneInfoPopView final : public View<ViewType::RuneInfoPopView> {
   RowList<NavigationItem> ways{*this, "ways"};
   Button close{*this, "close", &RuneInfoPopView::HideView};
 
-  void BeginShow(const Args& args) override { Fill(args[0].As<int>()); }
-  void UpdateView(const Args& args) override { Fill(args[0].As<int>()); }
+  void BeginShow(const Args& args) override {
+    const Screens::RuneInfoPopView opened = args;
+    Fill(opened.rune);
+  }
+  void UpdateView(const Args& args) override {
+    const Screens::RuneInfoPopView opened = args;
+    Fill(opened.rune);
+  }
 
  private:
   void Fill(int rune) {
@@ -134,7 +143,7 @@ class RuneInfoPopView final : public View<ViewType::RuneInfoPopView> {
 
   void ShowLevels() {
     if (spell_->groupId == 0) return;
-    OpenScreen(ViewType::EquipSkillPopView, spell_->groupId, spell_->level);
+    OpenScreen(Screens::EquipSkillPopView{.group = spell_->groupId, .level = spell_->level});
   }
 
   const SpellData* spell_ = nullptr;

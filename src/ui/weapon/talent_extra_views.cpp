@@ -7,6 +7,8 @@
 #include "config/tables/weapontalentspell.h"
 #include "config/text_reference.h"
 #include "config/texts/weapontalent.h"
+#include "core/common/screens/weapontalentbreakupview.h"
+#include "core/common/screens/weapontalentselectpopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -44,11 +46,12 @@ class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelect
   Button close{*this, "close", &WeaponTalentSelectPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (args.size() < 4) return;
-    tree_ = args[0].As<int>();
-    place_ = args[1].As<int>();
-    chosen_ = args[2].As<int>();
-    isLocked_ = args[3].As<bool>();
+    const Screens::WeaponTalentSelectPopView opened = args;
+    if (opened.tree == 0) return;
+    tree_ = opened.tree;
+    place_ = opened.place;
+    chosen_ = opened.chosen;
+    isLocked_ = opened.isLocked;
   }
   void Renew() override {
     const auto& rows = GetConfigDic<WeapontalentspellData>();
@@ -91,7 +94,7 @@ class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelect
 };
 REGISTER_VIEW(WeaponTalentSelectPopView);
 
-// The next grade of a talent tree, and what it costs. Argument: the tree.
+// The next grade of a talent tree, and what it costs.
 class WeaponTalentBreakUpView final : public View<ViewType::WeaponTalentBreakUpView> {
  public:
   Text title{*this, "title", Lang::WeaponTalent::GradeTitle};
@@ -105,7 +108,10 @@ class WeaponTalentBreakUpView final : public View<ViewType::WeaponTalentBreakUpV
   Button breakUp{*this, "breakUp", Lang::WeaponTalent::GradeButton, &WeaponTalentBreakUpView::BreakUp};
   Button close{*this, "close", &WeaponTalentBreakUpView::HideView};
 
-  void BeginShow(const Args& args) override { tree_ = args.empty() ? 0 : args[0].As<int>(); }
+  void BeginShow(const Args& args) override {
+    const Screens::WeaponTalentBreakUpView opened = args;
+    tree_ = opened.tree;
+  }
   void Renew() override {
     const WeapontalentgradeData *now = Row(0), *next = Row(1);
     if (now && next) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/weapontalentmainviewmsg.h"
 #include "config/rules/weapon_talents.h"
 #include "config/tables/weapontalentgroup.h"
 #include "config/tables/weapontalentskillgroup.h"
@@ -7,6 +8,7 @@
 #include "config/texts/heroinfo.h"
 #include "config/texts/weapontalent.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/talentnodeskillview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -49,9 +51,10 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
   Button close{*this, "close", &TalentNodeSkillView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (args.size() < 2) return;
-    tree_ = args[0].As<int>();
-    node_ = args[1].As<int>();
+    const Screens::TalentNodeSkillView opened = args;
+    if (opened.tree == 0) return;
+    tree_ = opened.tree;
+    node_ = opened.node;
   }
   void Renew() override;
 
@@ -108,7 +111,7 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
     ++Talent().talentNodeLvDic[node_];
     PopIn(icon.GetObject());
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
-    MessageManager::Instance().Dispatch(MsgType::WeaponTalentMainViewMsg::RefreshMainView);
+    Tell(WeaponTalentMainViewMsg::RefreshMainView());
   }
 
   void GiveBack() {
@@ -116,7 +119,7 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
   }
   void OnGivenBack() {
     LowerNode(Talent(), node_);
-    MessageManager::Instance().Dispatch(MsgType::WeaponTalentMainViewMsg::RefreshMainView);
+    Tell(WeaponTalentMainViewMsg::RefreshMainView());
   }
 
   int tree_ = 0, node_ = 0;

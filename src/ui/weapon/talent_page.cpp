@@ -8,6 +8,8 @@
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/weapontalent.h"
+#include "core/common/screens/recommendmodeview.h"
+#include "core/common/screens/talentnodeskillview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -120,13 +122,13 @@ class TalentPage final : public FigurePage {
     for (const auto& stage : PairList(ConfigUtility::GetWeapontalentData(chosen_)->stageArg))
       numbers_.push_back(stage[0]);
     stages.Renew(static_cast<int>(numbers_.size()), [this](TalentStage& row, int i) {
-      row.onClick = [this](int node) { OpenScreen(ViewType::TalentNodeSkillView, chosen_, node); };
+      row.onClick = [this](int node) { OpenScreen(Screens::TalentNodeSkillView{.tree = chosen_, .node = node}); };
       row.Show(*Talent(chosen_), numbers_[static_cast<std::size_t>(i)]);
     });
     points.Set(Format(Lang::WeaponTalent::PointsLeft.Get(), WeaponTalentUtility::GetLeftTalentPoint(*Talent(chosen_))));
   }
 
-  void Recommend() { OpenScreen(ViewType::RecommendModeView, chosen_); }
+  void Recommend() { OpenScreen(Screens::RecommendModeView{.weapon = chosen_}); }
 
   void AskToReset() {
     const auto name = Utility::GetLangValueByLine(ConfigUtility::GetWeapontalentData(chosen_)->name);

@@ -1,3 +1,4 @@
+#include "base/messages/battleviewmsg.h"
 #include "buff_world.h"
 
 namespace {
@@ -90,7 +91,10 @@ TEST_F(HitListeners, ABlowThatHitsSeveralCountsForEachBeyondTheFirst) {
 TEST_F(HitListeners, HitsAreCountedAndEachBulletOnce) {
   PutOnHero("HitCountNumberListener", To("SelfOnly") + ",'_Number':2,'_Keyword':'blade'");
   const Counted<BaseBullet> bullet = MakeBullet("{}");
-  const auto count = [this] { return Last<MessageSent>() ? Last<MessageSent>()->number : -1; };
+  const auto count = [this] {
+    const auto* message = Last<MessageSent>();
+    return message ? message->As<BattleViewMsg::HitCountShow>()->hits : -1;
+  };
   StrikeMany(1, nullptr, "fist");
   EXPECT_EQ(count(), -1);
   StrikeMany(1, bullet, "blade");

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/arg_helper.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -51,7 +52,8 @@ class PveBattle : public testing::Test {
   int Offered() const {
     for (const BattleEvent& event : battle->Events()) {
       const auto* message = std::get_if<MessageSent>(&event);
-      if (message && message->name == "msg.BattleViewMsg.kRogueRebirthMsg") return int(message->number);
+      const auto offer = message ? message->As<BattleViewMsg::RogueRebirth>() : std::nullopt;
+      if (offer) return offer->byItem;
     }
     return 0;
   }

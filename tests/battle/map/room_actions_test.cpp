@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/messages/viewmsg.h"
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/entity/components/health_mgr.h"
@@ -172,7 +173,7 @@ TEST(DispatchEventState, OpensAScreen) {
       {"msgEventType":0,"sendMsgStr":"ViewMsg.show","viewId":12}]]}}})");
   const auto isMeant = [](const BattleEvent& event) {
     const auto* message = std::get_if<MessageSent>(&event);
-    return message && message->name == "ViewMsg.show" && message->viewId == 12;
+    return message && message->id == ViewMsg::Show::kId && message->fields[0].As<int>() == 12;
   };
   bool isSent = false;
   for (int i = 0; i < 3; ++i) {

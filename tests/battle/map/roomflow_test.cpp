@@ -4,6 +4,7 @@
 #include <map>
 #include <string>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
@@ -180,17 +181,18 @@ TEST(RoomFlow, ALostRoomCanLetPass) {
     ASSERT_TRUE(course.GoThrough(first, *first.GetOutCrossInfo("OR")));
     ASSERT_TRUE(course.StepUntil([&] { return !course.Monsters().empty(); }));
     course.battle.bus.Send(RoomFlowMsg{.id = MessageId::kRoomWaveFailEndSend});
-    std::string result;
+    bool isLeft = false;
     course.StepUntil(
         [&] {
           for (const BattleEvent& event : course.battle.Events()) {
             const auto* message = std::get_if<MessageSent>(&event);
-            if (message && message->name == "msg.BattleViewMsg.kRoomEndMsg") result = message->text;
+            const auto end = message ? message->As<BattleViewMsg::RoomEnd>() : std::nullopt;
+            if (end) isLeft = !end->isPassed;
           }
           return false;
         },
         30);
-    EXPECT_EQ(result, letsPass ? "0" : "");
+    EXPECT_EQ(isLeft, letsPass);
     EXPECT_EQ(course.battle.IsOver(), !letsPass);
     EXPECT_TRUE(!letsPass || course.Monsters().empty());
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "base/messages/battlemsg.h"
 #include "battle/battle.h"
 #include "battle/data/build/run_buffs.h"
 #include "battle/entity/components/attr_mgr.h"
@@ -100,7 +101,7 @@ class RogueRunTest : public testing::Test {
   bool IsAskedNow() const {
     return std::ranges::any_of(battle->Events(), [](const BattleEvent& event) {
       const auto* message = std::get_if<MessageSent>(&event);
-      return message && message->name == "BattleMsg.kActionRogueEventMsg";
+      return message && message->id == BattleMsg::ActionRogueEvent::kId;
     });
   }
 

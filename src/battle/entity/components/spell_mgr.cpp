@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_muzzle.h"
@@ -210,8 +211,7 @@ void SpellMgr::SetupWeaponBigTypeSpells(bool isSwitchWeapon) {
   for (const auto& [series, buffId, spellId] : BuildRules::GetServantSeriesSpells(weapon->skills.servants())) {
     serBigTypeSpells_.push_back(spellId);
     AddRunSpell(spellId, false);
-    owner_.battle.Show(
-        MessageSent{.name = "msg.BattleViewMsg.kShowRogueExtraBuffMsg", .entityId = owner_.entityId, .number = buffId});
+    owner_.battle.Show(BattleViewMsg::ShowRogueExtraBuff{.entity = owner_.entityId, .buff = buffId});
   }
 }
 

@@ -262,23 +262,25 @@ struct DispatchEventState {
     if (message.id < MessageId::kFirstRoomFlow) {
       return Log::Error("No graph can send {0}.", run[sendMsgStr]);
     }
-    MessageSent shown{.name = battle.bus.NameOf(message.id)};
+    MessageSent shown{MsgId(battle.bus.NameOf(message.id))};
     switch (msgEventType) {
       case MsgEventType::UI_Msg:
-        shown.viewId = run[viewId];
+        shown.fields = {int(run[viewId])};
         break;
       case MsgEventType::Door_Msg:
         if (!host.room || !host.door) return;
-        message.text = shown.text = host.door->crossId();
-        shown.number = message.roomId = host.room->roomId;
+        message.text = host.door->crossId();
+        message.roomId = host.room->roomId;
+        shown.fields = {message.roomId, message.text};
         break;
       case MsgEventType::Normal_Msg:
         message.text = run[curStrValue];
-        shown.text = battle.KeepText(run[curStrValue]);
+        if (!message.text.empty()) shown.fields = {battle.KeepText(run[curStrValue])};
         break;
       case MsgEventType::Room_Msg:
         if (!host.room) return;
-        shown.number = message.roomId = host.room->roomId;
+        message.roomId = host.room->roomId;
+        shown.fields = {message.roomId};
         break;
       default:
         return;

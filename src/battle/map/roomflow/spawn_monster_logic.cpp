@@ -1,6 +1,7 @@
 #include "battle/map/roomflow/spawn_monster_logic.h"
 
 #include "base/log.h"
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -70,8 +71,7 @@ void SendEliteMonsterMsg(const Monster& monster) {
   const auto spawn = roomRow ? GetConfigDic<MonsterspawnData>().Find(roomRow->monsterSpawn) : nullptr;
   const MonsterData& row = RowOf(monster);
   if (!spawn || spawn->isEndRoom != 1 || spawn->isBoss == 1 || row.bossShowPath.empty()) return;
-  battle.Show(
-      MessageSent{.name = "msg.BattleViewMsg.kEliteMonsterShowMsg", .entityId = monster.entityId, .number = row.id});
+  battle.Show(BattleViewMsg::EliteMonsterShow{.entity = monster.entityId, .monster = row.id});
 }
 
 void Wake(Monster& monster) {
@@ -234,8 +234,7 @@ Monster* SpawnMonsterLogic::CreateMonster(const SpanwInfoData& planned) {
   }
   if (IsShownBoss(*monster)) hasBoss_ = true;
   monster->SetCanBeAtk(false);
-  battle_->Show(MessageSent{
-      .name = "msg.BattleViewMsg.ActiveAvatarHp", .entityId = monster->entityId, .number = int(HpBarType::Enemy)});
+  battle_->Show(BattleViewMsg::ActiveAvatarHp{.entity = monster->entityId, .bar = HpBarType::Enemy});
   if (!ability_.second.empty()) {
     monster->attrMgr->SetupFixAttrDatas(ability_.second);
     monster->healthMgr->Reset();

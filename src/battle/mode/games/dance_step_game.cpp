@@ -1,5 +1,6 @@
 #include <stdexcept>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/hero.h"
@@ -97,5 +98,5 @@ void DanceStepGame::OnAvatarDead(RoomGame& game, const Avatar& dead) {
 
 void DanceStepGame::OnEnd(RoomGame& game) {
   for (DanceStepData& kind : kinds_) ClearAllProps(game, kind);
-  game.battle.Show(MessageSent{.name = "msg.BattleViewMsg.kShowSpecialScoreMsg", .number = 0});
+  game.battle.Show(BattleViewMsg::ShowSpecialScore{.isShown = false});
 }

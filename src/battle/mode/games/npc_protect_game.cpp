@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/battlemsg.h"
 #include "battle/battle.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
@@ -12,10 +13,7 @@
 namespace {
 // The rules by which screens say what is left to do.
 void TellRule(Battle& battle, BattleEndType type, bool isOver, int count = 0) {
-  battle.Show(MessageSent{.name = "BattleMsg.kProtectModeRoomStartSpawnLogicMsg",
-                          .number = int(type),
-                          .other = isOver,
-                          .text = count > 0 ? battle.KeepText(std::to_string(count)) : std::string_view()});
+  battle.Show(BattleMsg::ProtectModeRoomStartSpawnLogic{.rule = type, .isOver = isOver, .count = count});
 }
 }  // namespace
 
@@ -27,7 +25,7 @@ NpcProtectGame::NpcProtectGame(RoomGame& game) {
   pauses_ = IntList(pauses);
   friends_ = IntList(game.row.friendlyId);
   waves_ = CellList<IntList>(game.row.parameter2);
-  game.battle.Show(MessageSent{.name = "BattleMsg.kProtectModeInfoInitMsg", .number = npcMonsterId_});
+  game.battle.Show(BattleMsg::ProtectModeInfoInit{.monster = npcMonsterId_});
 }
 
 void NpcProtectGame::OnMove(RoomGame& game, GameMove move) {
@@ -69,7 +67,7 @@ void NpcProtectGame::InRun(RoomGame& game) {
 // All rows of a wave come side by side.
 void NpcProtectGame::OnSpawnMonster(RoomGame& game) {
   game.battle.bus.Send(RoomFlowMsg{.id = MessageId::kWaveSpawnCount});
-  game.battle.Show(MessageSent{.name = "BattleMsg.kWaveSpawnCountMsg", .number = wave_});
+  game.battle.Show(BattleMsg::WaveSpawnCount{.wave = wave_});
   const IntList rows = waves_[wave_];
   spawning_ = rows.size();
   spawns_.clear();
@@ -82,8 +80,7 @@ void NpcProtectGame::OnSpawnMonster(RoomGame& game) {
 void NpcProtectGame::OnSpawnEnd(RoomGame& game) {
   if (--spawning_ > 0 || state_ != SpawnState::kSpawning) return;
   const bool isLast = wave_ + 1 >= waves_.size();
-  game.battle.Show(MessageSent{
-      .name = "BattleMsg.kProtectModeWaveEndMsg", .number = pauses_[wave_] * kFramesPerSecond, .other = isLast});
+  game.battle.Show(BattleMsg::ProtectModeWaveEnd{.frames = pauses_[wave_] * kFramesPerSecond, .isLast = isLast});
   endSpawnTime_ = game.battle.frameCount();
   state_ = isLast ? SpawnState::kClear : SpawnState::kWait;
   if (!isLast) return;
@@ -100,5 +97,5 @@ void NpcProtectGame::OnMonsterCreated(RoomGame& game, Avatar& monster) {
   monster.SetLogicEntityType(EntityType::ET_PLAYER);
   if (monster.avatarData.tplId != npcMonsterId_) return;
   guardian_ = &monster;
-  game.battle.Show(MessageSent{.name = "BattleMsg.kProtectorCreateMsg", .entityId = monster.entityId});
+  game.battle.Show(BattleMsg::ProtectorCreate{.entity = monster.entityId});
 }

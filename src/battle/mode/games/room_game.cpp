@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "base/log.h"
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
@@ -75,7 +76,7 @@ void RoomGame::LimitActions(bool isLimited) {
   for (const int action : IntList(row.disable)) {
     if (action > 0 && action < int(battle.battleLimitTypes.size())) battle.battleLimitTypes[action].Set(isLimited);
   }
-  battle.Show(MessageSent{.name = "msg.BattleViewMsg.kBattleActionLimitMsg"});
+  battle.Show(BattleViewMsg::BattleActionLimit());
 }
 
 void RoomGame::OnInput(const BattleInput& input) {
@@ -102,7 +103,7 @@ Hero* RoomGame::player() const {
 void RoomGame::AddScore(int score) {
   battle.counters.specialScore += score;
   battle.bus.Send(RoomFlowMsg{.id = MessageId::kShowSpecialScore, .flag = true});
-  battle.Show(MessageSent{.name = "msg.BattleViewMsg.kShowSpecialScoreMsg", .number = 1});
+  battle.Show(BattleViewMsg::ShowSpecialScore{.isShown = true});
 }
 
 int RoomGame::ShowMark(std::string_view path, Vec2 place, Fixed seconds) {

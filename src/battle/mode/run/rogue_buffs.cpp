@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/data/build/build_spells.h"
 #include "battle/data/build/run_buffs.h"
@@ -58,7 +59,7 @@ void RoguePveBattleLogic::SetupPlayerExtDatas(Hero& hero, bool isRevive) {
 bool RoguePveBattleLogic::SendRebirthMsg() {
   const auto& info = battle_.data.run.info;
   const int left = Int(Arg(MainRogueArg::kRebirthTimes)) - (info ? info->reviveTimes : 0);
-  if (left > 0) Tell("msg.BattleViewMsg.kRogueRebirthMsg", left, left);  // for an item, for an advert
+  if (left > 0) battle_.Show(BattleViewMsg::RogueRebirth{.byItem = left, .byAdvert = left});
   return left > 0;
 }
 
@@ -75,7 +76,7 @@ void RoguePveBattleLogic::ProgressTimeBuffs() {
     begins ? RunGifts::GiveBuff(*hero, buff.buffId) : RunGifts::TakeBuff(*hero, buff.buffId);
     isChanged = true;
   }
-  if (isChanged) Tell("msg.BattleViewMsg.kRogueBuffChangeMsg");
+  if (isChanged) battle_.Show(BattleViewMsg::RogueBuffChange());
 }
 
 // ----- Series: blessings of all four tags bring another one -----
@@ -88,8 +89,8 @@ void RoguePveBattleLogic::AddExtraTypeBuffs(Hero& hero, bool isTold) {
     hero.spellMgr->AddRunSpell(series.spellId, false);
     data.run.info->battleTimeBuffDatas.push_back({0, BuildRules::kWholeRun, series.buffId, true});
     data.run.hasExtraTypeBuff = true;
-    if (isTold) Tell("msg.BattleViewMsg.kRogueBuffChangeMsg");
-    Tell("msg.BattleViewMsg.kShowRogueExtraBuffMsg", series.buffId, series.series);
+    if (isTold) battle_.Show(BattleViewMsg::RogueBuffChange());
+    battle_.Show(BattleViewMsg::ShowRogueExtraBuff{.buff = series.buffId, .series = series.series});
   }
 }
 

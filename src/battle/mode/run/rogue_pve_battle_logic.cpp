@@ -4,6 +4,8 @@
 #include <stdexcept>
 
 #include "base/log.h"
+#include "base/messages/battlemsg.h"
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/data/build/run_buffs.h"
 #include "battle/entity/components/health_mgr.h"
@@ -146,14 +148,14 @@ void RoguePveBattleLogic::ActiveEvent() {
     if (Hero* hero = player()) RunGifts::HealPerMille(battle_, *hero, data.add);
     if (ActionPoint* point = actionPoints_.Find(eventPoint_)) point->state = PointState::kUsed;
   }
-  Tell("BattleMsg.kActionRogueEventMsg", Number(RogueActionType::RAT_EVENT_ACTION));
+  battle_.Show(BattleMsg::ActionRogueEvent{.action = RogueActionType::RAT_EVENT_ACTION});
 }
 
 // The way on opens once, whoever asks for it.
 void RoguePveBattleLogic::EndEvent(bool isForced) {
   if (std::exchange(isOpen_, true)) return;
   const BattleRogueRoomData* room = CurRoomData();
-  Tell("BattleMsg.kRogueEventEndMsg", isForced, room ? Number(room->rogueEventType) : 0);
+  battle_.Show(BattleMsg::RogueEventEnd{.isForced = isForced, .event = room ? room->rogueEventType : RogueEventType()});
   for (ActionPoint& point : actionPoints_.All()) {
     const bool isUsed = point.id == eventPoint_ && isComplete_;
     point.state = isUsed ? PointState::kUsed : PointState::kOpen;
@@ -172,7 +174,7 @@ bool RoguePveBattleLogic::IsRewarded() const { return isOpen_ || !isWin(); }
 
 void RoguePveBattleLogic::OnAction(ActionPoint& point) {
   if (point.id == eventPoint_) return ActiveEvent();
-  Tell("BattleMsg.kActionRogueEventMsg", Number(point.type), point.id);
+  battle_.Show(BattleMsg::ActionRogueEvent{.action = point.type, .point = point.id});
 }
 
 void RoguePveBattleLogic::OnInput(const BattleInput& input) {
@@ -199,7 +201,7 @@ void RoguePveBattleLogic::OnAnswer(const RunAnswer& answer) {
   const int soldSpell = info && sold != info->battleBuffDatas.end() ? BuildRules::SpellOf(*sold) : 0;
   if (answer.run) {
     TakeRun(*answer.run);
-    Tell("msg.BattleViewMsg.kRogueInfoUpdateMsg");
+    battle_.Show(BattleViewMsg::RogueInfoUpdate());
   }
 
   switch (answer.step) {
@@ -240,7 +242,7 @@ void RoguePveBattleLogic::OnAnswer(const RunAnswer& answer) {
     case Step::kStay:
       return StayHere();
     case Step::kNewOffer:
-      return Tell("BattleMsg.kActionRogueEventMsg", Number(RogueActionType::RAT_EVENT_ACTION));
+      return battle_.Show(BattleMsg::ActionRogueEvent{.action = RogueActionType::RAT_EVENT_ACTION});
     case Step::kNewPrize:
       return;
   }
@@ -272,7 +274,7 @@ void RoguePveBattleLogic::Apply(const RunAnswer& answer, RogueEventType type, st
     RenewServantBuffs(*hero);
   }
   if (hero && type == RogueEventType::RET_SingleBuff && answer.id > 0) RenewExtraTypeBuffs(*hero);
-  Tell("msg.BattleViewMsg.kRogueBuffChangeMsg");
+  battle_.Show(BattleViewMsg::RogueBuffChange());
 }
 
 // Goods are events of their own, without a room.
@@ -299,14 +301,14 @@ void RoguePveBattleLogic::OnSmallShopAdd(int id) {
     RunGifts::GiveBuff(*hero, IntList(row->param)[1]);
     RunGifts::ShowGain(*hero);
   }
-  Tell("msg.BattleViewMsg.kRogueBuffChangeMsg");
+  battle_.Show(BattleViewMsg::RogueBuffChange());
 }
 
 void RoguePveBattleLogic::OnOrdealBuff(int id) {
   const auto row = GetConfigDic<OrdealbuffData>().Find(id);
   Hero* hero = player();
   if (row && hero) RunGifts::GiveBuff(*hero, row->badBuffId);
-  Tell("msg.BattleViewMsg.kRogueBuffChangeMsg");
+  battle_.Show(BattleViewMsg::RogueBuffChange());
 }
 
 // ----- Damage -----

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/data/build/run_buffs.h"
 #include "battle/entity/components/attr_mgr.h"
@@ -48,7 +49,7 @@ void RaiseHealth(Battle& battle, Hero& hero, const RoomEventData& data, const Ru
   const int bonus = GetRogueCtrlParam(battle.data, RogueCtrlType::RCT_LIFE_BALL);
   hero.attrMgr->AddBaseAttrs(AttrType::AT_HP, 0, (bonus * 10 + 1000) * data.add / 1000);
   hero.healthMgr->Reset();
-  battle.Show(MessageSent{.name = "msg.BattleViewMsg.kRogueLifeUpMsg", .entityId = hero.entityId});
+  battle.Show(BattleViewMsg::RogueLifeUp{.entity = hero.entityId});
 }
 
 void ChooseBuff(Battle& battle, Hero& hero, const RoomEventData& data, const RunAnswer& answer) {
@@ -131,7 +132,7 @@ void HealPerMille(Battle& battle, Hero& hero, int rate) {
   const int bonus = GetRogueCtrlParam(battle.data, RogueCtrlType::RCT_REST_HP);
   const int whole = rate * (bonus * 10 + 1000) / 1000;
   hero.RestoreHp(hero.healthMgr->curMaxHp() * whole / 1000, hero.entityId);
-  battle.Show(MessageSent{.name = "msg.BattleViewMsg.kRogueLifeUpMsg", .entityId = hero.entityId});
+  battle.Show(BattleViewMsg::RogueLifeUp{.entity = hero.entityId});
 }
 
 // One that he has begins anew.

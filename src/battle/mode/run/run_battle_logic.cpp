@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "base/log.h"
+#include "base/messages/battlemsg.h"
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
@@ -44,10 +45,6 @@ Vec2 RunBattleLogic::PlaceInRoom(std::string_view name) const {
   const Room& room = CurRoom();
   const Vec2* point = FindAsset(room.asset.points, name);
   return point ? room.Placed(*point) : room.GetBornPoint();
-}
-
-void RunBattleLogic::Tell(std::string_view message, std::int64_t number, std::int64_t other) const {
-  battle_.Show(MessageSent{.name = message, .number = number, .other = other});
 }
 
 // ----- The first room -----
@@ -159,7 +156,7 @@ void RunBattleLogic::BeginPassage(int roomId, std::string_view doorId) {
   for (const auto gift : {DropAsset::Gives::kHealth, DropAsset::Gives::kAmmunition}) {
     battle_.map->drops.FlyToHero(*hero, gift);
   }
-  Tell("BattleMsg.kEnterNextRoomMsg", roomId, doorId.empty());
+  battle_.Show(BattleMsg::EnterNextRoom{.room = roomId, .isSideRoom = doorId.empty()});
   building_ = battle_.routines.Start(*this, BuildNextRoom());
 }
 

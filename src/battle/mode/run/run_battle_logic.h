@@ -49,7 +49,6 @@ class RunBattleLogic : public PveBattleLogic, public Owner {
   Room& CurRoom() const;
   // A point of the room's template by name; where it has none, the one where players are born.
   Vec2 PlaceInRoom(std::string_view name) const;
-  void Tell(std::string_view message, std::int64_t number = 0, std::int64_t other = 0) const;  // the screens
 
  private:
   void BeginRoom();

@@ -4,6 +4,8 @@
 #include <stdexcept>
 
 #include "base/log.h"
+#include "base/messages/battlemsg.h"
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
@@ -107,7 +109,7 @@ void ThemeRaceBattleLogic::OnRoomOver(bool isCleared) {
 }
 
 void ThemeRaceBattleLogic::OnAction(ActionPoint& point) {
-  Tell("BattleMsg.kActionRogueEventMsg", Number(point.type), point.id);
+  battle_.Show(BattleMsg::ActionRogueEvent{.action = point.type, .point = point.id});
 }
 
 void ThemeRaceBattleLogic::OnInput(const BattleInput& input) {
@@ -194,6 +196,6 @@ void ThemeRaceBattleLogic::TakeSupplies(const std::vector<ThemeRaceBagItem>& ite
 
 // How many there are, and what they cost, is the session's to know.
 bool ThemeRaceBattleLogic::SendRebirthMsg() {
-  Tell("msg.BattleViewMsg.kRogueRebirthMsg", 1, 1);
+  battle_.Show(BattleViewMsg::RogueRebirth{.byItem = 1, .byAdvert = 1});
   return true;
 }

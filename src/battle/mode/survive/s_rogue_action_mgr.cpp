@@ -1,5 +1,6 @@
 #include "battle/mode/survive/s_rogue_action_mgr.h"
 
+#include "base/messages/surviverogueviewmsg.h"
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/entity/hero.h"
@@ -89,8 +90,8 @@ void SRogueActionMgr::AddPlayerExp(int amount) {
     ++level_;
   }
   if (level_ > before) {
-    battle_.Show(MessageSent{.name = "Msg.SurviveRogueViewMsg.kPlayerLevelUpMsg", .number = level_});
+    battle_.Show(SurviveRogueViewMsg::PlayerLevelUp{.level = level_});
     events_.OnPlayerLevelUp();
   }
-  battle_.Show(MessageSent{.name = "Msg.SurviveRogueViewMsg.kFetchExpBoxMsg", .number = exp_, .other = needExp()});
+  battle_.Show(SurviveRogueViewMsg::FetchExpBox{.exp = exp_, .needed = needExp()});
 }

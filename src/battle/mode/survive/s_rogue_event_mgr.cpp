@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "base/messages/battleviewmsg.h"
+#include "base/messages/surviverogueviewmsg.h"
 #include "battle/battle.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
@@ -283,13 +285,13 @@ void SRogueEventMgr::OnSelect(int buffId) {
   if (Hero* hero = player()) {
     hero->body.PlayEffect({.path = kChosenEffect, .seconds = 2, .point = EffectPointType::Hit});
   }
-  battle.Show(MessageSent{.name = "msg.BattleViewMsg.kRogueBuffChangeMsg"});
+  battle.Show(BattleViewMsg::RogueBuffChange());
   StartNext();
 }
 
 // Each choice is told, also the second of an event.
 void SRogueEventMgr::HoldBattle(bool isHeld) {
-  if (isHeld) battle.Show(MessageSent{.name = "Msg.SurviveRogueViewMsg.kTriggerEventMsg"});
+  if (isHeld) battle.Show(SurviveRogueViewMsg::TriggerEvent());
   if (isHeld != std::exchange(isHolding_, isHeld)) battle.entities->inPauseState.Set(isHeld);
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/messages/battleviewmsg.h"
+#include "base/messages/surviverogueviewmsg.h"
 #include "battle/battle.h"
 #include "battle/data/damage.h"
 #include "battle/entity/components/attr_mgr.h"
@@ -138,12 +140,9 @@ void SRogueSpawnLogic::CreateMonster(Hero& hero, const SRogueSpawnData& data) {
     monster->StartMonsterAction();
   }
   if (row->propertyType >= kFirstWithHpBar) {
-    battle_.Show(MessageSent{.name = "msg.BattleViewMsg.ActiveAvatarHp",
-                             .entityId = monster->entityId,
-                             .number = 1,
-                             .other = Number(HpBarType::Enemy)});
+    battle_.Show(BattleViewMsg::ActiveAvatarHp{.entity = monster->entityId, .bar = HpBarType::Enemy});
   }
-  battle_.Show(MessageSent{.name = "Msg.SurviveRogueViewMsg.kUpdateSurviveMonsterMsg", .number = MonsterCount()});
+  battle_.Show(SurviveRogueViewMsg::UpdateSurviveMonster{.count = MonsterCount()});
 }
 
 // ----- Boxes -----
