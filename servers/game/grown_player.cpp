@@ -145,7 +145,7 @@ Player GrownPlayer(std::uint64_t now) {
     building.set_buildid(Number(row.id));
     building.set_level(2);
   }
-  for (Messages::Ability& ability : *player.mutable_abilitylist()) ability.set_value(5000);
+  for (Messages::Ability& ability : *player.mutable_abilitylist()) ability.set_value(770);
 
   GrowHero(*player.mutable_herolist(0));
   for (const ItemData& row : GetConfigDic<ItemData>()) GiveItem(player, row);

@@ -15,7 +15,7 @@
 #include "recorded_battle.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 14033980286256104864u;
+constexpr std::uint64_t kRecordedHash = 2000149029145925790u;
 
 BattleSetup SetupOf(int seed) {
   BattlePlayerData player = Beginner();
