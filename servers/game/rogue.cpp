@@ -303,10 +303,10 @@ std::uint32_t MapOf(Random& random, RogueEventType type, int world, bool isLast,
 }
 
 Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast, std::vector<std::string_view>& seen) {
-  constexpr std::uint32_t kMildestLair = 2021;  // where the first chapter ends
+  constexpr std::uint32_t kMildestLair = 2021, kMildChapters = 2;  // which end there
   const auto grade = GetConfigDic<MainrogueData>().Find(int(caller.player.rogueinfo().grade()));
   const int world = grade ? Int(grade->uiGroup) : 1;
-  const bool isFirstBoss = isLast && caller.player.rogueinfo().grade() == 1;
+  const bool isMildBoss = isLast && caller.player.rogueinfo().grade() <= kMildChapters;
   const StagePlan& plan = PlanOf(index);
   Random random = Draw(caller);
   Messages::RogueStageInfo stage;
@@ -315,7 +315,7 @@ Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast, std::
     Messages::RogueRoomInfo& room = *stage.add_roomlist();
     room.set_roomid(std::uint32_t(index * 10 + stage.roomlist_size()));
     room.set_eventid(std::uint32_t(type));
-    room.set_mapid(isFirstBoss ? kMildestLair : MapOf(random, type, world, isLast, seen));
+    room.set_mapid(isMildBoss ? kMildestLair : MapOf(random, type, world, isLast, seen));
   }
   if (plan.second != RogueEventType{}) {
     stage.set_subeventid(std::uint32_t(plan.second));

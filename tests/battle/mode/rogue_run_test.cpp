@@ -16,6 +16,7 @@
 #include "battle/mode/run/rogue_pve_battle_logic.h"
 #include "battle/weapon/weapon.h"
 #include "config/enums/trialtype.h"
+#include "config/tables/roguemapgroup.h"
 #include "recorded_battle.h"
 #include "run_player.h"
 
@@ -60,8 +61,9 @@ BattleSetup SetupOf(BattleRogueRoomData first) {
 
 class RogueRunTest : public testing::Test {
  protected:
-  void Begin(RogueEventType type, std::string params, std::vector<BattleRogueInfoData::RogueBuffData> buffs = {}) {
-    BattleSetup setup = SetupOf(RoomOf(1, type, std::move(params), kQuiet));
+  void Begin(RogueEventType type, std::string params, std::vector<BattleRogueInfoData::RogueBuffData> buffs = {},
+             int map = kQuiet) {
+    BattleSetup setup = SetupOf(RoomOf(1, type, std::move(params), map));
     setup.data.run.info->battleBuffDatas = std::move(buffs);
     battle.emplace(setup, GameAssets());
     Input({.kind = InputKind::kStart});
@@ -136,6 +138,20 @@ TEST_F(RogueRunTest, WhoFellWithTheLastMonsterIsAskedAfterHisRevival) {
   EXPECT_FALSE(IsAsked(60));
   Input({.kind = InputKind::kRevive, .id = 1, .flag = true});
   EXPECT_TRUE(IsAskedNow());
+}
+
+TEST_F(RogueRunTest, EachRoomButTheLastHasAWayOn) {
+  GameAssets();
+  for (const RoguemapgroupData& row : GetConfigDic<RoguemapgroupData>()) {
+    constexpr int kBosses = 3, kGroupsOfWorld = 10;
+    if (row.groupId % kGroupsOfWorld == kBosses) continue;
+    Begin(RogueEventType::RET_Coupon, R"({"add":50})", {}, row.mapId);
+    battle->bus.Send(RoomFlowMsg{.id = MessageId::kRoomEnd, .text = "1"});
+    Run(45);
+    Answer({.step = Step::kEvent});
+    Run(2);
+    EXPECT_GT(Count(RogueActionType::RAT_ENTERROOM_ACTION), 0) << "map " << row.mapId;
+  }
 }
 
 TEST_F(RogueRunTest, APortalLeadsToItsRoomWhenTheServerAgrees) {
