@@ -306,7 +306,9 @@ TEST_F(GameServerTest, WhoGivesUpARunHasWhatHisLastRoomWasWorthOnceItIsWon) {
     ASSERT_EQ(Ask<RogueStart>(start).result(), SUCCESSED);
     RogueDoEventRequest event;
     event.set_action("{}");
-    if (isWon) ASSERT_EQ(Ask<RogueDoEvent>(event).result(), SUCCESSED);
+    if (isWon) {
+      ASSERT_EQ(Ask<RogueDoEvent>(event).result(), SUCCESSED);
+    }
     EXPECT_EQ(Ask<RogueClean>(RogueCleanRequest()).itemlist().empty(), !isWon);
   }
 }
