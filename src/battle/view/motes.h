@@ -13,10 +13,9 @@ class Motes final : public Visual {
     float phase = 0;  // from 0 to 1: no two do the same
   };
   std::vector<Mote> motes;
-  bool isWeather =
-      false;       // fills what the camera sees, wherever that is; otherwise each mote comes and goes in its place
-  Vec2f speed;     // units a second
-  float sway = 0;  // units to each side
+  bool isWeather = false;  // fills what the camera sees; otherwise each mote comes and goes in its place
+  Vec2f speed;             // units a second
+  float sway = 0;          // units to each side
 
   void Draw(const Placement& place, float alpha) override;
 

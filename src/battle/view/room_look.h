@@ -1,5 +1,4 @@
 #pragma once
-#include <cstdint>
 #include <vector>
 
 #include "engine/component.h"
@@ -7,9 +6,6 @@
 
 class Map;
 class Object;
-class SpriteField;
-struct Ground;
-struct Weather;
 
 // The rooms of a battle as objects below `parent`, each in the look of its land, and what lies around them. They are
 // seen from above and a little from the front: walls show the side that faces the player, and hide what stands close
@@ -24,8 +20,3 @@ class PropPieces final : public Component {
  public:
   std::vector<Sprite> pieces;
 };
-
-// What lies on a ground and grows there: the same for the same seed.
-void AddGrowth(SpriteField& field, const Rect& area, uint32_t seed, const Ground& ground);
-
-void AddWeather(const Weather& weather, Object& parent);
