@@ -8,10 +8,12 @@
 #include "base/random.h"
 #include "config/cells.h"
 #include "config/tables/luckydraw.h"
+#include "config/tables/mainroguerank.h"
 #include "config/tables/manytask.h"
 #include "config/tables/sevendayslogin.h"
 #include "config/tables/sevendaytaskreward.h"
 #include "config/tables/websitego.h"
+#include "config/tables/worldhuntrank.h"
 #include "net/activity_purchases.h"
 #include "net/activity_records.h"
 #include "net/commands/task.h"
@@ -26,8 +28,9 @@ namespace {
 // (0: for good), are away for a day and come again.
 struct ActivityRounds {
   std::map<int, std::uint64_t> begin;  // by activity
+  std::vector<int> settled;            // whose ranking is over, and paid for
 };
-JSON_FIELDS(ActivityRounds, begin)
+JSON_FIELDS(ActivityRounds, begin, settled)
 
 constexpr std::uint64_t kDaySeconds = 86400;
 std::uint64_t BeginOfDay(std::uint64_t time) { return DayOf(time) * kDaySeconds + 5 * 3600; }
@@ -39,7 +42,58 @@ std::uint64_t EndOf(const ActivityData& row, std::uint64_t begin) {  // or 0
 
 std::string PeriodOf(int activity) { return "activity" + std::to_string(activity); }  // in which its tasks count
 
+bool IsHunt(const ActivityPageKind& page) { return page.Record() == TypeName<ActivityWorldBossJson>(); }
+bool IsRanking(const ActivityPageKind& page) { return page.Record() == TypeName<ActivityRankTimeInfoJson>(); }
+
+// Who never opened the hunt hunts as he runs.
+std::uint32_t HuntScoreOf(const Player& player, int activity) {
+  const auto* info = FindIn(player.activitylist(), &Messages::ActivityInfo::tplid, activity);
+  ActivityWorldBossJson hunt;
+  if (!info || !ReadJson(info->info(), hunt)) return player.roguerecord().grade() * 100;
+  return static_cast<std::uint32_t>(hunt.huntScore);
+}
+
+struct Ranked {
+  std::uint64_t id;
+  std::uint32_t value;  // what was hunted, or how far somebody got
+};
+
+// All who play here and have done something for it, the best first.
+std::vector<Ranked> RankingOf(Caller& caller, int activity, bool isHunt) {
+  std::vector<std::uint64_t> ids = caller.players.Ids();
+  if (std::ranges::find(ids, caller.id) == ids.end()) ids.push_back(caller.id);
+  std::vector<Ranked> ranking;
+  for (const std::uint64_t id : ids) {
+    const Player* player = id == caller.id ? &caller.player : caller.players.Find(id);
+    if (!player) continue;
+    const std::uint32_t value =
+        isHunt ? HuntScoreOf(*player, activity) : player->roguerecord().grade() * 1000 + player->roguerecord().stage();
+    if (value > 0) ranking.push_back({id, value});
+  }
+  std::ranges::stable_sort(ranking, std::greater(), &Ranked::value);
+  return ranking;
+}
+
+// Once, when the ranking of an activity is over, or at the first command after that.
+void SettleRanking(Caller& caller, const ActivityData& row, const ActivityPageKind& page) {
+  if (!IsHunt(page) && !IsRanking(page)) return;
+  std::vector<int>& settled = caller.own.Of<ActivityRounds>().settled;
+  if (caller.now < EndOfRanking(caller, row) || std::ranges::count(settled, row.id) > 0) return;
+  settled.push_back(row.id);
+  const std::vector<Ranked> ranking = RankingOf(caller, row.id, IsHunt(page));
+  const auto own = std::ranges::find(ranking, caller.id, &Ranked::id);
+  if (own == ranking.end()) return;
+  const auto place = static_cast<std::uint32_t>(own - ranking.begin()) + 1;
+  const int group = CellList<std::int32_t>(row.param)[1];
+  IsHunt(page) ? RewardPlace<WorldhuntrankData>(caller, group, place)
+               : RewardPlace<MainroguerankData>(caller, group, place);
+}
 }  // namespace
+
+std::uint64_t EndOfRanking(Caller& caller, const ActivityData& row) {
+  const std::uint64_t end = EndOf(row, BeginOfActivity(caller, row.id));
+  return end ? end - kDaySeconds : caller.now + kDaySeconds;
+}
 
 void FollowPlayer(Caller& caller) {
   auto& open = *caller.player.mutable_activitylist();
@@ -48,12 +102,14 @@ void FollowPlayer(Caller& caller) {
     const ActivityPageKind* page = ActivityPageKind::Of(row.viewId);
     if (!page) continue;
     Messages::ActivityInfo* info = FindIn(open, &Messages::ActivityInfo::tplid, row.id);
+    if (info) SettleRanking(caller, row, *page);
     const auto isOver = [&] {
       const std::uint64_t end = EndOf(row, begins[row.id]);
       return end && caller.now >= end;
     };
     if (!begins.contains(row.id) || (isOver() && caller.now >= EndOf(row, begins[row.id]) + kDaySeconds)) {
       begins[row.id] = caller.now;
+      std::erase(caller.own.Of<ActivityRounds>().settled, row.id);
       BeginPeriod(caller, PeriodOf(row.id));
       if (info) info->clear_info();
     }
@@ -268,22 +324,12 @@ ErrorCodeEnum ClaimVisit(Caller& caller, const ActivityGetWebRewardRequest& requ
 
 // ----- Who got farthest, of all who play here
 
-// The last day shows how it ended.
 const ActivityPage<ActivityRankTimeInfoJson> ranking(1006, [](Caller& caller, const ActivityData& row,
                                                               ActivityRankTimeInfoJson& page) {
-  const std::uint64_t end = EndOf(row, BeginOfActivity(caller, row.id));
-  page.inactiveTime = end ? end - kDaySeconds : caller.now + kDaySeconds;
+  page.inactiveTime = EndOfRanking(caller, row);
   page.isActive = caller.now < page.inactiveTime;
   return false;
 });
-
-// Who never opened the hunt hunts as he runs.
-std::uint32_t HuntScoreOf(const Player& player, int activity) {
-  const auto* info = FindIn(player.activitylist(), &Messages::ActivityInfo::tplid, activity);
-  ActivityWorldBossJson hunt;
-  if (!info || !ReadJson(info->info(), hunt)) return player.roguerecord().grade() * 100;
-  return static_cast<std::uint32_t>(hunt.huntScore);
-}
 
 ErrorCodeEnum TellRanking(Caller& caller, const ActivityRankGetListRequest& request,
                           ActivityRankGetListResponse& reply) {
@@ -291,20 +337,11 @@ ErrorCodeEnum TellRanking(Caller& caller, const ActivityRankGetListRequest& requ
   if (!isHunt && !OpenActivity(caller, request.tplid(), TypeName<ActivityRankTimeInfoJson>())) {
     return ERR_ACTIVITY_NOT_OPEN;
   }
-  const auto playerOf = [&](std::uint64_t id) { return id == caller.id ? &caller.player : caller.players.Find(id); };
-  const auto valueOf = [&](std::uint64_t id) {
-    const Player* player = playerOf(id);
-    if (player && isHunt) return HuntScoreOf(*player, request.tplid());
-    return player ? player->roguerecord().grade() * 1000 + player->roguerecord().stage() : 0;
-  };
-  constexpr std::size_t kMost = 50;
-  std::vector<std::uint64_t> ids = caller.players.Ids();
-  if (!Has(ids, caller.id)) ids.push_back(caller.id);
-  std::ranges::stable_sort(ids, std::greater(), valueOf);
+  constexpr std::uint32_t kMost = 50;
   std::uint32_t place = 0;
-  for (const std::uint64_t id : ids) {
-    if (valueOf(id) == 0) break;
-    Messages::Rank rank = RankEntry(caller.players.InfoOf(id, caller.now), *playerOf(id), ++place, valueOf(id));
+  for (const auto& [id, value] : RankingOf(caller, request.tplid(), isHunt)) {
+    const Player& player = id == caller.id ? caller.player : *caller.players.Find(id);
+    Messages::Rank rank = RankEntry(caller.players.InfoOf(id, caller.now), player, ++place, value);
     if (id == caller.id) *reply.mutable_myrank() = rank;
     if (place <= kMost) *reply.add_ranklist() = std::move(rank);
   }

@@ -69,6 +69,9 @@ void FollowPlayer(Caller& caller);                // all pages; done before and 
 int DayOfActivity(Caller& caller, int activity);  // the first day of the player's is 1
 std::uint64_t BeginOfActivity(Caller& caller, int activity);
 
+// Rankings and hunts end a day before their activity, which then shows how it went, and places are paid for.
+std::uint64_t EndOfRanking(Caller& caller, const ActivityData& row);
+
 // Null unless it is open for the player and its page has such a record.
 Messages::ActivityInfo* OpenActivity(Caller& caller, int activity, std::string_view record);
 

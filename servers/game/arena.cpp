@@ -7,6 +7,8 @@
 #include "config/cells.h"
 #include "config/enums/tipplace.h"
 #include "config/tables/battlearenamapfix.h"
+#include "config/tables/battlearenarank.h"
+#include "config/tables/battlearenaranktop.h"
 #include "config/tables/battlearenastage.h"
 #include "config/tables/battlearenatask.h"
 #include "config/tables/battlearenatimeline.h"
@@ -16,7 +18,8 @@
 #include "servers/game/races.h"
 
 // The arena: everybody defends a stage with the score that they reached there, and climbs by beating the scores of
-// others. The residents hold the first ranks until somebody takes them, and two more fight there for money.
+// others. The residents hold the first ranks until somebody takes them, and two more fight there for money. Each week
+// pays for the ranks that it ends with, and the next begins for everybody at the last.
 
 namespace {
 using ArenaInfo = Messages::BattleArenaGetInfoResponse;
@@ -44,8 +47,9 @@ struct ArenaFight {
   std::uint64_t enemy = 0;
   int defence = 0;
   std::vector<int> defenceBuffs;
+  std::uint32_t bestRank = 0;  // of all weeks
 };
-JSON_FIELDS(ArenaFight, enemy, defence, defenceBuffs)
+JSON_FIELDS(ArenaFight, enemy, defence, defenceBuffs, bestRank)
 
 struct Enemy {
   Messages::Rank entry;
@@ -56,19 +60,21 @@ struct Enemy {
 
 ArenaInfo& InfoOf(Caller& caller) {
   ArenaInfo& info = caller.own.Of<ArenaInfo>();
-  if (!info.has_myrank()) {
+  if (info.raceid() == 0) {
     info.set_raceid(kWeek);
     info.set_seasonid(kSeason);
     info.set_timestate(kFightOpen);
     info.set_fightcount(std::uint32_t(Int(Arg(ThemeRaceArg::kStartTimesMax))));
-    info.mutable_myrank()->set_rank(std::uint32_t(caller.players.Residents().size() + std::size(kHired)) + 1);
     const auto week = GetConfigDic<BattlearenatimelineData>().Find(kWeek);
     info.mutable_mystageinfo()->set_tplid(week ? std::uint32_t(Int(week->defaultMap)) : 0);
+  }
+  if (!info.has_myrank()) {  // his first visit of the week
+    info.mutable_myrank()->set_rank(std::uint32_t(caller.players.Residents().size() + std::size(kHired)) + 1);
   }
   const StoredFights fights = Recovered({info.fightcount(), info.nextrecounttime()}, caller.now);
   info.set_fightcount(fights.count);
   info.set_nextrecounttime(std::uint32_t(fights.next));
-  info.set_pausetime(std::uint32_t(EndOfWeek(caller.now)));
+  info.set_pausetime(std::uint32_t(NextWeekAt(caller.now)));
   return info;
 }
 
@@ -106,6 +112,19 @@ void CountMonstersAt(Caller& caller, const Messages::BattleArenaStageInfo& stage
   if (row && score > 0) CountMonstersOn(caller, row->mapId);
 }
 
+// Each place that the player reaches for the first time brings something.
+void RewardBest(Caller& caller, std::uint32_t before, std::uint32_t after, BattleArenaFightResponse& reply) {
+  std::uint32_t& best = caller.own.Of<ArenaFight>().bestRank;
+  if (best == 0) best = before;
+  Messages::AllReward told;
+  for (const BattlearenaranktopData& row : GetConfigDic<BattlearenaranktopData>()) {
+    const auto rank = std::uint32_t(row.rank);
+    if (after <= rank && rank < best) GiveReward(caller.player, row.perTopReward, told);
+  }
+  best = std::min(best, after);
+  reply.mutable_max_rank_reward()->Swap(told.mutable_itemlist());
+}
+
 ErrorCodeEnum Attack(Caller& caller, const BattleArenaFightRequest& request, BattleArenaFightResponse& reply) {
   const std::uint64_t id = std::exchange(caller.own.Of<ArenaFight>().enemy, 0);
   const std::vector<Enemy> enemies = EnemiesOf(caller);
@@ -115,6 +134,7 @@ ErrorCodeEnum Attack(Caller& caller, const BattleArenaFightRequest& request, Bat
   const bool isWin = request.score() > enemy->stage.score();
   const std::uint32_t before = own.rank(), after = isWin ? std::min(before, enemy->entry.rank()) : before;
   own.set_rank(after);
+  RewardBest(caller, before, after, reply);
   CountMonstersAt(caller, enemy->stage, request.score());
 
   Messages::BattleArenaRecord& record = *reply.mutable_record();
@@ -222,5 +242,12 @@ static const Feature arena([](Behaviours& on) {
       [](Caller& caller, const BattleArenaGetTaskRewardRequest& request, BattleArenaGetTaskRewardResponse& reply) {
         return TasksOfWeek(caller).Claim(int(request.tplid()), *reply.mutable_reward());
       });
-  on.NewWeek([](Caller& caller) { caller.own.Of<Messages::BattleArenaGetTaskInfoResponse>().Clear(); });
+  on.NewWeek([](Caller& caller) {
+    caller.own.Of<Messages::BattleArenaGetTaskInfoResponse>().Clear();
+    ArenaInfo& info = caller.own.Of<ArenaInfo>();
+    if (!info.has_myrank()) return;
+    const int ranks = ConfigUtility::GetBattlearenatimelineData(kWeek)->rankGroup;
+    RewardPlace<BattlearenarankData>(caller, ranks, info.myrank().rank());
+    info.clear_myrank();
+  });
 });

@@ -45,7 +45,7 @@ bool ChangeHunt(Player& player, int activity, Change change) {
 std::vector<ActivityWorldBossJson::Level>::iterator LevelOf(ActivityWorldBossJson& hunt, int stage) {
   return std::ranges::find(hunt.levelInfos, stage, &ActivityWorldBossJson::Level::stageTplId);
 }
-const ActivityPage<ActivityWorldBossJson> page(1018, [](Caller& caller, const ActivityData&,
+const ActivityPage<ActivityWorldBossJson> page(1018, [](Caller& caller, const ActivityData& row,
                                                         ActivityWorldBossJson& hunt) {
   if (hunt.levelInfos.empty()) {  // it begins
     caller.own.Of<HuntRecord>() = {};
@@ -56,8 +56,8 @@ const ActivityPage<ActivityWorldBossJson> page(1018, [](Caller& caller, const Ac
     hunt.bossTplId = GetConfigDic<WorldhuntbossData>().begin()->id;
     hunt.bloodPercent = kWhole;
   }
-  hunt.state = ActivityWorldBossJson::kHunting;
-  hunt.bossTime = (DayOf(caller.now) + 1) * 86400 + 5 * 3600;
+  hunt.bossTime = EndOfRanking(caller, row);
+  hunt.state = caller.now < hunt.bossTime ? ActivityWorldBossJson::kHunting : ActivityWorldBossJson::kClosed;
   return false;
 });
 
@@ -138,11 +138,12 @@ static const Feature hunt([](Behaviours& on) {
                                              ActivityWorldHuntStageFightResponse&) {
     int stage = 0;
     ChangeHunt(caller.player, request.tplid(), [&](ActivityWorldBossJson& hunt) {
+      if (hunt.state != ActivityWorldBossJson::kHunting) return;
       const auto level = std::ranges::find(hunt.levelInfos, int(request.sort()), &ActivityWorldBossJson::Level::sortId);
       if (level != hunt.levelInfos.end() && level->levelState > 0) stage = level->stageTplId;
     });
     const auto row = GetConfigDic<WorldhuntstageData>().Find(stage);
-    if (!row) return ERR_PARAMS;
+    if (!row) return ERR_ACTIVITY_NOT_OPEN;
     if (!Pay(caller.player, row->cost)) return ERR_ITEM_INSUFFICIENT;
     caller.own.Of<HuntFight>() = {request.tplid(), stage};
     return SUCCESSED;
@@ -173,9 +174,11 @@ static const Feature hunt([](Behaviours& on) {
   on.Command<ActivityWorldHuntBossFight>(
       [](Caller& caller, const ActivityWorldHuntBossFightRequest& request, ActivityWorldHuntBossFightResponse&) {
         int boss = 0;
-        ChangeHunt(caller.player, request.tplid(), [&](const ActivityWorldBossJson& hunt) { boss = hunt.bossTplId; });
+        ChangeHunt(caller.player, request.tplid(), [&](const ActivityWorldBossJson& hunt) {
+          if (hunt.state == ActivityWorldBossJson::kHunting) boss = hunt.bossTplId;
+        });
         const auto row = GetConfigDic<WorldhuntbossData>().Find(boss);
-        if (!row) return ERR_PARAMS;
+        if (!row) return ERR_ACTIVITY_NOT_OPEN;
         if (!Pay(caller.player, row->cost)) return ERR_ITEM_INSUFFICIENT;
         caller.own.Of<HuntFight>() = {request.tplid(), 0};
         return SUCCESSED;

@@ -15,8 +15,9 @@
 #include "servers/game/behaviours.h"
 #include "servers/game/mails.h"
 
-// Everybody gets one mail for each row of the mail table, at their first login, but for those that bags bring and for
-// that of letters. Texts are written when the client asks for them, in its language; letters have their own.
+// Everybody gets one mail for each row of the mail table, at their first login, but for those that bags and rankings
+// bring and for that of letters. Texts are written when the client asks for them, in its language; letters have their
+// own.
 
 namespace {
 constexpr std::uint64_t kSecondsPerHour = 3600;
@@ -66,7 +67,7 @@ void Attach(Messages::Mail& mail, std::string_view items) {
 }
 
 bool WaitsForItsTime(const MailData& row) {
-  return row.type == kLetter ||
+  return row.type == kLetter || row.id == kRankingMail ||
          std::ranges::any_of(GetConfigDic<GroupshopbagData>(),
                              [&row](const GroupshopbagData& bag) { return bag.mailId == row.id; });
 }

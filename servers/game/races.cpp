@@ -60,5 +60,3 @@ StoredFights OneUsed(StoredFights fights, std::uint64_t now) {
   if (fights.next == 0) fights.next = now + Interval();
   return fights;
 }
-
-std::uint64_t EndOfWeek(std::uint64_t now) { return ((WeekOf(now) + 1) * 7 - 3) * 86400 + 5 * 3600; }

@@ -7,6 +7,7 @@
 #include "net/activity_records.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"
+#include "servers/game/mails.h"
 
 enum class TipPlace : std::int32_t;
 
@@ -25,7 +26,14 @@ struct StoredFights {
 StoredFights Recovered(StoredFights fights, std::uint64_t now);
 StoredFights OneUsed(StoredFights fights, std::uint64_t now);
 
-std::uint64_t EndOfWeek(std::uint64_t now);
+// Mails what a place brings, of the rows of its table that stand in the order of places. There is nothing without one.
+template <class Row>
+void RewardPlace(Caller& caller, int group, std::uint32_t place) {
+  if (place == 0) return;
+  for (const Row& row : GetConfigDic<Row>()) {
+    if (row.groupId == group && std::uint32_t(row.rank) >= place) return SendMail(caller, kRankingMail, row.reward);
+  }
+}
 
 // The tasks of a race's week. How far one is follows from the counters; what was taken is kept in `own`.
 template <class Row, class Reply>

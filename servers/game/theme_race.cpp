@@ -5,6 +5,7 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/enums/tipplace.h"
+#include "config/tables/themeracerank.h"
 #include "config/tables/themeracestage.h"
 #include "config/tables/themeracesup.h"
 #include "config/tables/themeracetask.h"
@@ -55,7 +56,7 @@ RaceInfo& InfoOf(Caller& caller) {
   const StoredFights fights = Recovered({info.fightcount(), info.refightcountcd()}, caller.now);
   info.set_fightcount(fights.count);
   info.set_refightcountcd(std::uint32_t(fights.next));
-  info.set_pausetime(std::uint32_t(EndOfWeek(caller.now)));
+  info.set_pausetime(std::uint32_t(NextWeekAt(caller.now)));
   return info;
 }
 
@@ -294,5 +295,12 @@ static const Feature themeRace([](Behaviours& on) {
       [](Caller& caller, const ThemeRaceGetTaskRewardRequest& request, ThemeRaceGetTaskRewardResponse& reply) {
         return TasksOfWeek(caller).Claim(int(request.tplid()), *reply.mutable_reward());
       });
-  on.NewWeek([](Caller& caller) { caller.own.Of<Messages::ThemeRaceGetTaskInfoResponse>().Clear(); });
+  on.NewWeek([](Caller& caller) {  // the scores of the last one are paid for, and all begin anew
+    caller.own.Of<Messages::ThemeRaceGetTaskInfoResponse>().Clear();
+    RaceInfo& info = caller.own.Of<RaceInfo>();
+    const int ranks = ConfigUtility::GetThemeracetimelineData(kTimeLine)->rankGroup;
+    RewardPlace<ThemeracerankData>(caller, ranks, RankOf(caller, info));
+    info.clear_scorerecordlist();
+    if (info.buttonstate() == kRestartFight) info.set_buttonstate(kOpenFight);
+  });
 });

@@ -91,7 +91,7 @@ struct ActivityWorldBossJson {
     std::int32_t stageTplId = 0;
   };
   std::int32_t state = kLocked;
-  std::uint64_t bossTime = 0;  // server seconds, when the boss comes
+  std::uint64_t bossTime = 0;  // server seconds, when the state ends
   std::vector<Level> levelInfos;
   std::int32_t bloodPercent = 0;  // of the boss, per mille
   std::int32_t bossTplId = 0;

@@ -1,9 +1,25 @@
 #include "asking_player.h"
 
 #include "net/commands/race.h"
+#include "net/commands/social.h"
 #include "net/messages/race.pb.h"
+#include "net/messages/social.pb.h"
 
-class RacesTest : public AskingPlayer {};
+class RacesTest : public AskingPlayer {
+ protected:
+  // What the mails about rankings bring that nobody has read yet.
+  std::vector<std::uint32_t> DiamondsMailed() {
+    MailGetRequest all;
+    all.set_isall(true);
+    MailGetResponse mails;
+    Ask<MailGet>(all, mails);
+    std::vector<std::uint32_t> diamonds;
+    for (const Messages::Mail& mail : mails.maillist()) {
+      if (mail.tplid() == 8) diamonds.push_back(mail.itemlist(0).count());
+    }
+    return diamonds;
+  }
+};
 
 TEST_F(RacesTest, WhoBeatsADefenceTakesItsRank) {
   BattleArenaGetInfoResponse before;
@@ -23,6 +39,7 @@ TEST_F(RacesTest, WhoBeatsADefenceTakesItsRank) {
   EXPECT_EQ(Ask<BattleArenaFight>(fight, judged), SUCCESSED);
   EXPECT_TRUE(judged.record().iswin());
   EXPECT_EQ(judged.record().rank(), 1u);
+  EXPECT_GT(judged.max_rank_reward_size(), 0) << "for a place that was never reached before";
 
   BattleArenaGetInfoResponse after;
   Ask<BattleArenaGetInfo>({}, after);
@@ -31,6 +48,16 @@ TEST_F(RacesTest, WhoBeatsADefenceTakesItsRank) {
   now_ += 14400;
   Ask<BattleArenaGetInfo>({}, after);
   EXPECT_EQ(after.fightcount(), before.fightcount()) << "attacks come back";
+
+  EXPECT_TRUE(DiamondsMailed().empty());
+  now_ += 7 * 86400;
+  EXPECT_EQ(DiamondsMailed(), std::vector{400u}) << "of the first place";
+  Ask<BattleArenaGetInfo>({}, after);
+  EXPECT_EQ(after.myrank().rank(), before.myrank().rank()) << "each week begins anew";
+  Ask<BattleArenaChooseEnemy>(choice);
+  Ask<BattleArenaFight>(fight, judged);
+  EXPECT_EQ(judged.record().rank(), 1u);
+  EXPECT_EQ(judged.max_rank_reward_size(), 0);
 }
 
 TEST_F(RacesTest, ADefenceCountsOnceItWasWon) {
@@ -89,4 +116,9 @@ TEST_F(RacesTest, ARaceOpensTheNextGradeWithItsLastStage) {
   task.set_tplid(1);
   EXPECT_EQ(Ask<ThemeRaceGetTaskReward>(task), SUCCESSED);
   EXPECT_EQ(Ask<ThemeRaceGetTaskReward>(task), ERR_STAGE_TASK_HAS_REWARD);
+
+  now_ += 7 * 86400;
+  EXPECT_EQ(DiamondsMailed().size(), 1u);
+  EXPECT_EQ(info().scorerecordlist_size(), 0) << "of another week";
+  EXPECT_EQ(info().grademax(), 0);
 }
