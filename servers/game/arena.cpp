@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/json.h"
+#include "base/random.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/enums/tipplace.h"
@@ -27,7 +28,7 @@ using ArenaTasks = RaceTasks<BattlearenataskData, Messages::BattleArenaGetTaskIn
 
 constexpr int kWeek = 1, kSeason = 1;
 constexpr int kFightOpen = 3;                                // RaceSeasonState
-constexpr std::uint32_t kAttack = 0;                         // type of a record
+constexpr std::uint32_t kAttack = 0, kDefence = 1;           // types of a record
 constexpr std::uint32_t kBestScore = 900, kScoreStep = 180;  // of the others
 
 ArenaTasks TasksOfWeek(Caller& caller) {
@@ -112,6 +113,37 @@ void CountMonstersAt(Caller& caller, const Messages::BattleArenaStageInfo& stage
   if (row && score > 0) CountMonstersOn(caller, row->mapId);
 }
 
+void KeepRecord(Caller& caller, const Messages::BattleArenaRecord& record) {
+  constexpr int kKept = 50;
+  auto& records = *caller.own.Of<Messages::BattleArenaGetRecordsResponse>().mutable_recordlist();
+  *records.Add() = record;
+  if (records.size() > kKept) records.DeleteSubrange(0, records.size() - kKept);
+}
+
+// Once a day the next one in the ranking tries the player's defence, and takes his rank if he scores more there.
+void BeAttacked(Caller& caller) {
+  ArenaInfo& info = caller.own.Of<ArenaInfo>();
+  const Messages::BattleArenaStageInfo& stage = info.mystageinfo();
+  if (!info.has_myrank() || stage.score() == 0) return;
+  Messages::Rank& own = *info.mutable_myrank();
+  const std::vector<Enemy> enemies = EnemiesOf(caller);
+  const auto next = std::ranges::find(enemies, own.rank() + 1, [](const Enemy& enemy) { return enemy.entry.rank(); });
+  if (next == enemies.end()) return;
+
+  constexpr int kWorst = 50, kBest = 111;  // per cent of the player's own score
+  Random random(std::uint32_t(DayOf(caller.now) + caller.id));
+  Messages::BattleArenaRecord record;
+  record.set_type(kDefence);
+  record.set_fightscore(std::uint32_t(std::uint64_t(stage.score()) * std::uint64_t(random.Range(kWorst, kBest)) / 100));
+  record.set_iswin(record.fightscore() <= stage.score());
+  record.set_rankchange(record.iswin() ? 0 : -1);
+  own.set_rank(own.rank() + (record.iswin() ? 0 : 1));
+  record.set_rank(own.rank());
+  *record.mutable_other() = next->entry.role();
+  *record.mutable_stageinfo() = stage;
+  KeepRecord(caller, record);
+}
+
 // Each place that the player reaches for the first time brings something.
 void RewardBest(Caller& caller, std::uint32_t before, std::uint32_t after, BattleArenaFightResponse& reply) {
   std::uint32_t& best = caller.own.Of<ArenaFight>().bestRank;
@@ -145,7 +177,7 @@ ErrorCodeEnum Attack(Caller& caller, const BattleArenaFightRequest& request, Bat
   *record.mutable_stageinfo() = enemy->stage;
   record.set_fightscore(request.score());
   record.set_iswin(isWin);
-  *caller.own.Of<Messages::BattleArenaGetRecordsResponse>().add_recordlist() = record;
+  KeepRecord(caller, record);
   return SUCCESSED;
 }
 
@@ -242,6 +274,7 @@ static const Feature arena([](Behaviours& on) {
       [](Caller& caller, const BattleArenaGetTaskRewardRequest& request, BattleArenaGetTaskRewardResponse& reply) {
         return TasksOfWeek(caller).Claim(int(request.tplid()), *reply.mutable_reward());
       });
+  on.NewDay(&BeAttacked);
   on.NewWeek([](Caller& caller) {
     caller.own.Of<Messages::BattleArenaGetTaskInfoResponse>().Clear();
     ArenaInfo& info = caller.own.Of<ArenaInfo>();

@@ -76,6 +76,30 @@ TEST_F(RacesTest, ADefenceCountsOnceItWasWon) {
   EXPECT_EQ(Ask<BattleArenaSaveDefend>(save, saved), SUCCESSED);
   EXPECT_EQ(saved.mystageinfo().score(), 700u);
   EXPECT_EQ(Ask<BattleArenaSaveDefend>(save), ERR_BATTLE_ARENA_SET_DEFEND_FIRST) << "once for each test";
+
+  // Others try it, but not those who stand above.
+  BattleArenaGetRecordsResponse records;
+  const auto fightsOn = [&](int days) {
+    for (int day = 0; day < days; ++day, now_ += 86400) Ask<BattleArenaGetRecords>({}, records);
+    return records.recordlist_size();
+  };
+  EXPECT_EQ(fightsOn(2), 0);
+  BattleArenaGetEnemyResponse enemies;
+  Ask<BattleArenaGetEnemy>({}, enemies);
+  BattleArenaChooseEnemyRequest choice;
+  choice.set_uid(enemies.enemylist(0).user().id());
+  Ask<BattleArenaChooseEnemy>(choice);
+  BattleArenaFightRequest fight;
+  fight.set_score(1000);
+  ASSERT_EQ(Ask<BattleArenaFight>(fight), SUCCESSED);
+  std::uint32_t rank = 1;
+  ASSERT_GT(fightsOn(3), 2);
+  for (const Messages::BattleArenaRecord& record : records.recordlist()) {
+    if (record.type() == 0) continue;
+    rank += record.iswin() ? 0 : 1;
+    EXPECT_EQ(record.iswin(), record.fightscore() <= 700);
+    EXPECT_EQ(record.rank(), rank);
+  }
 }
 
 TEST_F(RacesTest, ARaceOpensTheNextGradeWithItsLastStage) {
