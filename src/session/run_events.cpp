@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/messages/mainroguepvemsg.h"
-#include "battle/data/build/build_rules.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/hero.h"
@@ -13,8 +12,6 @@
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "config/arguments.h"
 #include "config/tables/item.h"
-#include "config/tables/randombuffbasic.h"
-#include "config/tables/randombuffspell.h"
 #include "config/tables/roguestage.h"
 #include "config/tables/smallshop.h"
 #include "config/text_reference.h"
@@ -30,17 +27,7 @@
 #include "session/battle_manager.h"
 #include "session/battle_tracks.h"
 
-using RogueBuff = BattleRogueInfoData::RogueBuffData;
-
 namespace {
-
-const RogueBuff* FindBuff(const BattleData& data, int id) {
-  if (!data.run.info) return nullptr;
-  const auto& buffs = data.run.info->battleBuffDatas;
-  const auto found = std::ranges::find(buffs, id, &RogueBuff::buffId);
-  return found == buffs.end() ? nullptr : &*found;
-}
-
 std::uint32_t PerMille(std::int64_t now, std::int64_t whole) {
   return std::uint32_t(whole > 0 ? std::clamp<std::int64_t>(now * 1000 / whole, 1, 1000) : 1);
 }
@@ -51,8 +38,6 @@ void FillHealth(const Hero* hero, Request& request) {
   request.set_hp(PerMille(hero->healthMgr->curAvatarHp(), hero->healthMgr->curMaxHp()));
   request.set_mp(PerMille(hero->magicMgr->GetCurMagicValue(), hero->magicMgr->maxMagicValue()));
 }
-
-int CouponsAfter(int price, int discount) { return int(std::int64_t(price) * (1000 - 10 * discount) / 1000); }
 
 // Null where the server says nothing new about the run.
 template <class Reply>
@@ -82,11 +67,11 @@ void RunEvents::OnAction(const BattleMsg::ActionRogueEvent& message) {
     case RogueActionType::RAT_EVENT_ACTION:
       return ActOnRoom();
     case RogueActionType::RAT_SELL_SHOP:
-      return OfferStand();
+      return Offer(RunOffers::Stand(Data()));
     case RogueActionType::RAT_SMALL_SHOP:
-      return OfferSmallShop();
+      return OfferIfAny(RunOffers::SmallShop(Data()));
     case RogueActionType::RAT_ORDEAL_BUFF:
-      return OfferOrdeal();
+      return OfferIfAny(RunOffers::Ordeal(Data()));
     case RogueActionType::RAT_THEME_RACE:
       return OpenScreen(ViewType::ThemeRaceBuffPveView);
     case RogueActionType::RAT_ENTER_SUBROOM_ACTION:
@@ -156,7 +141,7 @@ void RunEvents::ActOnRoom() {
   const BattleRogueRoomData* room = Room();
   if (!room) return;
   event_ = {.type = room->rogueEventType};
-  if (event_.type == RogueEventType::RET_Shop) return OfferShop(room->eventParams);
+  if (event_.type == RogueEventType::RET_Shop) return Offer(RunOffers::Shop(Data(), room->eventParams));
   ReadJson(room->eventParams, event_.data);
   Act();
 }
@@ -164,29 +149,22 @@ void RunEvents::ActOnRoom() {
 void RunEvents::Act() {
   event_.picks.clear();
   event_.chosen = 0;
-  RunOffer offer;
   switch (event_.type) {
     case RogueEventType::RET_SingleBuff:
-      return OfferBlessings();
+      return OfferOrTakeNone(RunOffers::Blessings(Data(), event_.data, event_.goods != 0));
     case RogueEventType::RET_BuffUp:
-      return OfferLevels();
+      return OfferOrTakeNone(RunOffers::Levels(Data(), event_.data));
     case RogueEventType::RET_WeaponUp:
       return OfferUpgrade();
     case RogueEventType::RET_EffectChange:
-      offer = {.screen = ViewType::RogueTurnableView, .choose = event_.data.choose};
-      offer.resetsLeft = event_.data.is_refres ? 0 : 1;
-      break;
+      return Offer(RunOffers::Wheel(event_.data));
     case RogueEventType::RET_ResNpc: {
       const auto& run = static_cast<const RoguePveBattleLogic&>(*battles_.battle()->battleLogic);
-      offer = {.screen = ViewType::RogueSelectSupplyPopView, .isHealTaken = run.IsHealTaken()};
-      offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Data().run.info->supplyResetCount;
-      break;
+      return Offer(RunOffers::Supplies(Data(), event_.data, run.IsHealTaken()));
     }
     default:
       return SendAction("{}");
   }
-  for (const int id : event_.data.all) offer.cards.push_back({.id = id});
-  Offer(std::move(offer));
 }
 
 // ----- What the player is offered -----
@@ -197,37 +175,13 @@ void RunEvents::Offer(RunOffer offer) {
   OpenScreen(screen);
 }
 
-void RunEvents::OfferBlessings() {
-  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueBuff};
-  offer.bigType = event_.data.big_type_id;
-  if (event_.goods == 0) {
-    offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Data().run.info->buffResetCount;
-  }
-  if (event_.data.is_level_up) {
-    for (const int id : event_.data.buff_level_up) {
-      if (const RogueBuff* buff = FindBuff(Data(), id))
-        offer.cards.push_back({id, buff->buffLevel + 1, buff->buffQuality});
-    }
-  } else {
-    for (const auto& buff : event_.data.buff_choose) offer.cards.push_back({buff.buff_id, buff.level, buff.quality});
-  }
-  if (offer.cards.empty()) return TakeNone();
-  Offer(std::move(offer));
-}
-
-void RunEvents::OfferLevels() {
-  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueBuffLvUp};
-  for (const int id : event_.data.buff) {
-    const RogueBuff* buff = FindBuff(Data(), id);
-    if (!buff || !BuildRules::GetRogueRandomBuffSpell(id, buff->buffQuality, buff->buffLevel + 1)) continue;
-    offer.cards.push_back({id, buff->buffLevel + event_.data.add, buff->buffQuality});
-  }
-  if (offer.cards.empty()) return TakeNone();
-  Offer(std::move(offer));
+void RunEvents::OfferIfAny(RunOffer offer) {
+  if (!offer.cards.empty()) Offer(std::move(offer));
 }
 
 // A room without a choice pays in coupons. Nobody buys one.
-void RunEvents::TakeNone() {
+void RunEvents::OfferOrTakeNone(RunOffer offer) {
+  if (!offer.cards.empty()) return Offer(std::move(offer));
   if (event_.goods) return Tip(Lang::BattlePve::NothingToChoose);
   SendAction(WriteJson(ChooseSendData()));
 }
@@ -240,67 +194,10 @@ void RunEvents::OfferUpgrade() {
     return item ? item->equipPosType : 0;
   });
   std::erase_if(weapons, [](const auto& weapon) { return weapon.buff_list.empty(); });
-  if (weapons.empty() && event_.goods) return TakeNone();
+  if (weapons.empty() && event_.goods) return Tip(Lang::BattlePve::NothingToChoose);
   const std::size_t next = event_.picks.size();
   if (next >= weapons.size()) return SendAction(WriteJson(event_.picks));
-  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueWeaponHammer};
-  offer.bigType = weapons[next].weapon_id;
-  if (next == 0 && event_.goods == 0) {
-    offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Data().run.info->weaponBuffResetCount;
-  }
-  for (const int id : weapons[next].buff_list) offer.cards.push_back({.id = id});
-  Offer(std::move(offer));
-}
-
-void RunEvents::OfferShop(const std::string& params) {
-  ShopEventData shop;
-  ReadJson(params, shop);
-  RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::NORMAL_SHOP};
-  const int discount = GetRogueCtrlParam(Data(), RogueCtrlType::RCT_BIG_SHOP_OFF);
-  bool isBegun = false;
-  for (const ShopEventData::GoodsInfoData& goods : shop.goods_info) {
-    RunCard card{
-        .id = goods.tpl_id, .price = goods.Price(discount), .goods = goods.item_id, .isSold = goods.is_complete};
-    ReadJson(goods.data, card.event);
-    isBegun |= card.isSold;
-    offer.cards.push_back(std::move(card));
-  }
-  if (!isBegun) offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertShopRefreshes)) - Data().run.info->shopResetCount;
-  Offer(std::move(offer));
-}
-
-void RunEvents::OfferStand() {
-  RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::SELL_SHOP};
-  const int bonus = GetRogueCtrlParam(Data(), RogueCtrlType::RCT_SELL_BUFF_ADD);
-  for (const RogueBuff& buff : Data().run.info->battleBuffDatas) {
-    const auto row = ConfigUtility::GetRandombuffbasicData(buff.buffId);
-    const int price = row ? row->ticketValue * (1000 + 10 * bonus) / 1000 : 0;
-    offer.cards.push_back({.id = buff.buffId, .level = buff.buffLevel, .quality = buff.buffQuality, .price = price});
-  }
-  Offer(std::move(offer));
-}
-
-void RunEvents::OfferSmallShop() {
-  RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::SMALL_SHOP};
-  const int discount = GetRogueCtrlParam(Data(), RogueCtrlType::RCT_SMALL_SHOP_OFF);
-  for (const BattleRogueLayerData& stage : Data().run.stages) {
-    if (stage.stageIndex != Data().run.stageIndex) continue;
-    for (const RogueSmallShopData& goods : stage.smallShopData) {
-      const auto row = GetConfigDic<SmallshopData>().Find(goods.shopItemId);
-      if (!row) continue;
-      offer.cards.push_back({.id = row->id, .price = CouponsAfter(row->ticketCost, discount), .isSold = goods.isBuy});
-    }
-  }
-  if (!offer.cards.empty()) Offer(std::move(offer));
-}
-
-void RunEvents::OfferOrdeal() {
-  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_OrdealBuff};
-  for (const BattleRogueLayerData& stage : Data().run.stages) {
-    if (stage.stageIndex != Data().run.stageIndex) continue;
-    for (const std::uint32_t id : stage.ordealBuffIds) offer.cards.push_back({.id = int(id)});
-  }
-  if (!offer.cards.empty()) Offer(std::move(offer));
+  Offer(RunOffers::Upgrade(Data(), weapons[next], next == 0 && event_.goods == 0));
 }
 
 // ----- What the player says -----

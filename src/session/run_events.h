@@ -7,13 +7,11 @@
 #include "base/messages/battleviewmsg.h"
 #include "base/messages/surviverogueviewmsg.h"
 #include "battle/mode/run/room_events.h"
-#include "config/enums/buffselecttype.h"
-#include "config/enums/rogueshoptype.h"
-#include "core/common/view_type.h"
 #include "net/commands/race.h"
 #include "net/commands/rogue.h"
 #include "net/protocol/requester.h"
 #include "player/item.h"
+#include "session/run_offer.h"
 
 namespace Messages {
 class RogueChooseOrdealBuffRequest;
@@ -30,28 +28,6 @@ class ThemeStageDumpLayerResponse;
 }  // namespace Messages
 
 class BattleManager;
-
-// One of those things that a run offers.
-struct RunCard {
-  int id = 0;  // row of randomBuffBasic, otherBuffBasic, surviveBuffBasic, ordealBuff, npcReward, npcWheel, npcShop...
-  int level = 1, quality = 1;
-  int price = 0;          // coupons
-  int goods = 0;          // by which a shop knows it
-  RogueRoomData event{};  // that the goods are
-  bool isSold = false;
-};
-
-// What a run asks its player. Its screen reads it and says what was chosen.
-struct RunOffer {
-  ViewType screen{};
-  BuffSelectType kind{};  // of a choice of cards
-  RogueShopType shop = RogueShopType::INVALID;
-  std::vector<RunCard> cards{};
-  int bigType = 0;           // series of the blessings, or the weapon that is upgraded
-  int choose = 0;            // the prize at which the wheel stops
-  int resetsLeft = 0;        // for adverts
-  bool isHealTaken = false;  // of a supply
-};
 
 // The talk between a run, its player and the game server. It hears what the battle offers, opens the screen for it, and
 // keeps the open offer; it asks the server where it must be asked, and hands the answer in as an input. Nobody talks
@@ -98,14 +74,9 @@ class RunEvents final : public Requester, public Owner {
 
   // What the player is offered.
   void Offer(RunOffer offer);
-  void OfferBlessings();
-  void OfferLevels();
+  void OfferIfAny(RunOffer offer);
+  void OfferOrTakeNone(RunOffer offer);
   void OfferUpgrade();
-  void TakeNone();
-  void OfferShop(const std::string& params);
-  void OfferStand();
-  void OfferSmallShop();
-  void OfferOrdeal();
   void ChooseInShop(const RunOffer& shop, const RunCard& card);
 
   // What the server is asked.
