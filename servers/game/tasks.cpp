@@ -161,15 +161,21 @@ const SigninmonthrewardData* RewardOfDay(Caller& caller, unsigned day) {
   return nullptr;
 }
 
+// Nobody missed the days of the month before his first one.
+unsigned FirstDay(const Caller& caller) {
+  const auto first = DateOf(caller.player.startservertime()), today = DateOf(caller.now);
+  return first.year() == today.year() && first.month() == today.month() ? static_cast<unsigned>(first.day()) : 1;
+}
+
 // One day, or -1 for all that were missed. Those before today have their price.
 ErrorCodeEnum SignDays(Caller& caller, const SignInRequest& request, SignInResponse& reply) {
   const unsigned today = Today(caller);
   std::vector<unsigned> days;
   if (request.day() == -1) {
-    for (unsigned day = 1; day < today; ++day) {
+    for (unsigned day = FirstDay(caller); day < today; ++day) {
       if (!IsSigned(caller, day)) days.push_back(day);
     }
-  } else if (request.day() >= 1 && static_cast<unsigned>(request.day()) <= today) {
+  } else if (request.day() >= static_cast<int>(FirstDay(caller)) && static_cast<unsigned>(request.day()) <= today) {
     days.push_back(static_cast<unsigned>(request.day()));
   } else {
     return ERR_CAN_NOT_SIGN;

@@ -136,6 +136,9 @@ TEST_F(ShopTest, MissedDaysCostAndTodayIsFree) {
   };
   Ask<SignInGetInfo>();
   player_.clear_itemlist();
+  EXPECT_EQ(sign(-1), ERR_SIGN_ALL) << "who came today for the first time missed nothing";
+  EXPECT_EQ(sign(1), ERR_CAN_NOT_SIGN);
+  player_.set_startservertime(now_ - 40 * 86400);
   EXPECT_EQ(sign(32), ERR_CAN_NOT_SIGN);
   EXPECT_EQ(sign(1), ERR_ITEM_INSUFFICIENT);
   Give(player_, kDiamond, 100000);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/messages/battlepassviewmsg.h"
+#include "base/messages/globalmsg.h"
 #include "config/tables/battlepasstask.h"
 #include "config/texts/battlepass.h"
 #include "config/texts/picture.h"
@@ -81,6 +82,7 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
   Picture box{*this, "box", "Ui|chest"};
   Button openBox{*this, "openBox", &BattlePassTaskView::OpenBox};
   Button claimAll{*this, "claimAll", Lang::BattlePass::TaskClaimAll, &BattlePassTaskView::ClaimAll};
+  On newDay{*this, GlobalMsg::DailyRefresh::kId, &BattlePassTaskView::AskAgain};
 
   BattlePassTaskView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args&) override { OpenWith<BattlePassGetTaskInfo>({}, &BattlePassTaskView::OnTasks); }
@@ -93,11 +95,17 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
  private:
   const PassPage& Chosen() const { return kPages.at(static_cast<std::size_t>(tab_)); }
 
-  void OnTasks(const BattlePassGetTaskInfoResponse& reply) {
+  void AskAgain() {
+    if (GetObject().Active()) Send<BattlePassGetTaskInfo>({}, &BattlePassTaskView::Keep);
+  }
+  void Keep(const BattlePassGetTaskInfoResponse& reply) {
     TaskModel& model = OwnTasks();
     model.Setup(TaskFamily::BattlePassDay, reply.dailytasklist());
     model.Setup(TaskFamily::BattlePassWeek, reply.weektasklist());
     model.Setup(TaskFamily::BattlePassSeason, reply.seasontasklist());
+  }
+  void OnTasks(const BattlePassGetTaskInfoResponse& reply) {
+    Keep(reply);
     std::vector<std::string> names;
     for (const PassPage& page : kPages) names.emplace_back(page.name.Get());
     tabs->InitTabGroup(names, 0);
@@ -120,7 +128,6 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
     });
     tasks.Renew(static_cast<int>(rows_.size()),
                 [this](BattlePassTaskItem& item, int i) { item.Show(rows_[static_cast<std::size_t>(i)]); });
-    claimAll->interactable = true;
     Kit::SetLook(*claimAll, HasReward(Chosen()) ? Kit::Look::Accent : Kit::Look::Normal);
   }
   void ShowMarks() {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "base/messages/battlepassviewmsg.h"
+#include "base/messages/globalmsg.h"
 #include "config/tables/heroskin.h"
 #include "config/text_reference.h"
 #include "config/texts/battlepass.h"
@@ -148,6 +149,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
 
   On changed{*this, BattlePassViewMsg::RefreshViewAndData::kId, &BattlePassView::AskAgain};
   On raised{*this, BattlePassViewMsg::RefreshPassView::kId, &BattlePassView::FollowLevel};
+  On newDay{*this, GlobalMsg::DailyRefresh::kId, &BattlePassView::OnNewDay};
   Every second{*this, 1, &BattlePassView::OnSecond};
 
   BattlePassView() {
@@ -165,6 +167,9 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
  private:
   void OnInfo(const BattlePassGetInfoResponse& reply);
   void AskAgain();
+  void OnNewDay() {
+    if (GetObject().Active()) AskAgain();  // the gift of the day is there again
+  }
 
   void ShowLevel();
   void ShowPaid();

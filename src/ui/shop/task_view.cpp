@@ -206,7 +206,7 @@ class TaskView final : public View<ViewType::TaskView> {
     sideProgress->SetValueQuietly(most > 0 ? static_cast<float>(OwnTasks().dailyScore) / static_cast<float>(most) : 1);
     scoreRewards.Renew(static_cast<int>(scores_.size()),
                        [this](TaskRewardNode& node, int i) { node.Show(i + 1, scores_[static_cast<std::size_t>(i)]); });
-    claimAll->interactable = std::ranges::any_of(scores_, IsClaimable);
+    ShowClaimAll(std::ranges::any_of(scores_, IsClaimable));
   }
 
   void ClaimScore() { Send<GetDailyTaskReward>({}, &TaskView::OnScoreClaimed); }
@@ -251,7 +251,7 @@ class TaskView final : public View<ViewType::TaskView> {
     hint.Set(Lang::Task::StageBoxHint.Get());
     hint.Show(taken < all);
     claimAll.Show(taken < all);
-    claimAll->interactable = count(StageTaskStatus::Finish) > 0;
+    ShowClaimAll(count(StageTaskStatus::Finish) > 0);
     openBox.Show(taken == all);
     tasks.Renew(static_cast<int>(all), [this, level = stage->equipLevel](TaskNode& node, int i) {
       const TaskInfoData& task = rows_[static_cast<std::size_t>(i)];
@@ -289,8 +289,12 @@ class TaskView final : public View<ViewType::TaskView> {
                                                                  {"UserId", PlayerId()}});
   }
 
+  void ShowClaimAll(bool isAny) {
+    isClaimable_ = isAny;
+    Kit::SetLook(*claimAll, isAny ? Kit::Look::Accent : Kit::Look::Normal);
+  }
   void ClaimAll() {
-    if (!claimAll->interactable) return ScreenManager::Instance().ShowTip(Lang::Task::NothingToClaimTip.Get());
+    if (!isClaimable_) return ScreenManager::Instance().ShowTip(Lang::Task::NothingToClaimTip.Get());
     tab_ == kStage ? Send<GetAllStageTaskReward>({}, &TaskView::OnAllClaimed) : ClaimScore();
   }
   void OnAllClaimed(const GetAllStageTaskRewardResponse& reply) {
@@ -316,6 +320,7 @@ class TaskView final : public View<ViewType::TaskView> {
   }
 
   int wanted_ = -1, tab_ = kDaily, claimed_ = 0;
+  bool isClaimable_ = false;        // something of the tab
   std::vector<int> order_;          // ids, as they are shown
   std::vector<TaskInfoData> rows_;  // the tasks themselves
   std::vector<TaskModel::ScoreReward> scores_;
