@@ -63,6 +63,16 @@ void AddShadows(Object& room, const List<Box>& blocks, float length, std::vector
     for (const Rect& part : parts) AddPiece(shadows, "World|shade", part);
     shaded.push_back(shadow);
   }
+  // They grow from two corners of a block, if there is room for that.
+  const auto addCorner = [&](std::string_view sprite, const Rect& corner) {
+    const bool isFree = Meets(corner, plan.open) && !Meets(corner, plan.walls) && !Meets(corner, shaded);
+    if (isFree) AddPiece(shadows, sprite, corner);
+  };
+  for (const Box& block : blocks) {
+    const Rect box = ToScene(block);
+    addCorner("World|shadeRight", {box.Max().x, box.Max().y - length, length, length});
+    addCorner("World|shadeBelow", {box.x, box.y - length, length, length});
+  }
 }
 
 void AddHangings(Object& room, Object& wall, const Rect& box, const Land& land, const FloorPlan& plan) {
