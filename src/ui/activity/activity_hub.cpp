@@ -6,6 +6,7 @@
 
 #include "base/log.h"
 #include "base/messages/activitymsg.h"
+#include "base/messages/globalmsg.h"
 #include "config/tables/trialeventgroup.h"
 #include "config/text_reference.h"
 #include "config/texts/lobby.h"
@@ -129,6 +130,7 @@ class ActivityHub : public ViewBase {
   Node pages{*this, "pages"};
   On selected{*this, kind_.select, &ActivityHub::OnSelect};
   On changed{*this, kind_.update, &ActivityHub::AskAgain};
+  On newDay{*this, GlobalMsg::DailyRefresh::kId, &ActivityHub::OnNewDay};
   Every second{*this, 1, &ActivityHub::OnSecond};
 
   explicit ActivityHub(ActivityType type) : kind_(*HubOf(type)) {
@@ -156,6 +158,9 @@ class ActivityHub : public ViewBase {
   }
   // What the player did elsewhere is told by the server alone.
   void OnUncovered() override { Send<GetActivityInfo>(Question(), &ActivityHub::OnInfo, false); }
+  void OnNewDay() {
+    if (GetObject().Active()) OnUncovered();
+  }
   void Renew() override {
     const std::vector<int> before = std::exchange(shown_, Activities());
     tabs.Renew(static_cast<int>(shown_.size()), [this](ActivityItem& tab, int i) {
