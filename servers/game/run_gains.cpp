@@ -20,6 +20,55 @@ void RaiseBuff(Info& info, int id, int levels) {
   if (buff) buff->set_level(buff->level() + std::uint32_t(levels));
 }
 
+void PayForNone(Info& info) { info.set_coupon(info.coupon() + std::uint32_t(Int(Arg(MainRogueArg::kNoBuffCoupons)))); }
+
+ErrorCodeEnum TakeBlessing(Info& info, const RoomEventData& offer, int chosen) {
+  if (chosen == 0) {
+    PayForNone(info);
+    return SUCCESSED;
+  }
+  if (offer.is_level_up) {
+    if (!Holds(offer.buff_level_up, chosen)) return ERR_ROUGE_CHOOSE_BUFF;
+    RaiseBuff(info, chosen, 1);
+    return SUCCESSED;
+  }
+  const auto one = std::ranges::find(offer.buff_choose, chosen, &RoomEventData::BuffChooseData::buff_id);
+  if (one == offer.buff_choose.end()) return ERR_ROUGE_CHOOSE_BUFF;
+  Messages::RogueBuff& buff = *info.add_bufflist();
+  buff.set_buffid(std::uint32_t(chosen));
+  buff.set_level(std::uint32_t(one->level));
+  buff.set_quality(std::uint32_t(one->quality));
+  return SUCCESSED;
+}
+
+ErrorCodeEnum RaiseBlessing(Info& info, const RoomEventData& offer, int chosen) {
+  if (chosen == 0) {
+    PayForNone(info);
+    return SUCCESSED;
+  }
+  if (!Holds(offer.buff, chosen)) return ERR_ROUGE_CHOOSE_BUFF;
+  RaiseBuff(info, chosen, offer.add);
+  return SUCCESSED;
+}
+
+// One for each weapon.
+ErrorCodeEnum TakeUpgrades(Info& info, const RoomEventData& offer, const std::string& text) {
+  auto offered = offer.weapon_buff;
+  std::vector<WeaponEvolveSendSubData> picks;
+  ReadJson(text, picks);
+  for (const WeaponEvolveSendSubData& pick : picks) {
+    const auto weapon = std::ranges::find(offered, pick.weapon_id, &RoomEventData::WeaponBuffData::weapon_id);
+    if (weapon == offered.end() || !Holds(weapon->buff_list, pick.buff_id)) return ERR_ROUGE_CHOOSE_BUFF;
+    const auto id = std::uint32_t(pick.weapon_id);
+    auto* owned = FindIn(*info.mutable_weaponbufflist(), &Messages::RogueWeaponBuff::weaponid, id);
+    if (!owned) owned = info.add_weaponbufflist();
+    owned->set_weaponid(id);
+    owned->add_bufflist(std::uint32_t(pick.buff_id));
+    offered.erase(weapon);
+  }
+  return SUCCESSED;
+}
+
 // A purchase is paid with coupons, and then done like the event of a room.
 ErrorCodeEnum BuyGoods(Caller& caller, RogueRoomData& event, const std::string& text, Messages::AllReward& reward) {
   Info& info = *caller.player.mutable_rogueinfo()->mutable_rogueinfo();
@@ -90,6 +139,7 @@ ErrorCodeEnum Runs::DoEvent(Caller& caller, RogueRoomData& event, const std::str
   ChooseSendData action;
   ReadJson(text, action);
   const int chosen = action.choose;
+  ErrorCodeEnum result = SUCCESSED;
   switch (RogueEventType(event.type)) {
     case RET_Coupon:
       info.set_coupon(info.coupon() + std::uint32_t(data.add));
@@ -97,43 +147,15 @@ ErrorCodeEnum Runs::DoEvent(Caller& caller, RogueRoomData& event, const std::str
     case RET_LifeBall:
       info.set_hpparam(info.hpparam() + WithBonus(caller, RogueCtrlType::RCT_LIFE_BALL, data.add));
       break;
-    case RET_SingleBuff: {
-      if (chosen == 0) {
-        info.set_coupon(info.coupon() + std::uint32_t(Int(Arg(MainRogueArg::kNoBuffCoupons))));
-      } else if (data.is_level_up) {
-        if (!Holds(data.buff_level_up, chosen)) return ERR_ROUGE_CHOOSE_BUFF;
-        RaiseBuff(info, chosen, 1);
-      } else {
-        const auto one = std::ranges::find(data.buff_choose, chosen, &RoomEventData::BuffChooseData::buff_id);
-        if (one == data.buff_choose.end()) return ERR_ROUGE_CHOOSE_BUFF;
-        Messages::RogueBuff& buff = *info.add_bufflist();
-        buff.set_buffid(std::uint32_t(chosen));
-        buff.set_level(std::uint32_t(one->level));
-        buff.set_quality(std::uint32_t(one->quality));
-      }
+    case RET_SingleBuff:
+      result = TakeBlessing(info, data, chosen);
       break;
-    }
     case RET_BuffUp:
-      if (chosen != 0 && !Holds(data.buff, chosen)) return ERR_ROUGE_CHOOSE_BUFF;
-      if (chosen == 0) info.set_coupon(info.coupon() + std::uint32_t(Int(Arg(MainRogueArg::kNoBuffCoupons))));
-      RaiseBuff(info, chosen, data.add);
+      result = RaiseBlessing(info, data, chosen);
       break;
-    case RET_WeaponUp: {
-      auto& offered = data.weapon_buff;  // one for each weapon
-      std::vector<WeaponEvolveSendSubData> picks;
-      ReadJson(text, picks);
-      for (const WeaponEvolveSendSubData& pick : picks) {
-        const auto weapon = std::ranges::find(offered, pick.weapon_id, &RoomEventData::WeaponBuffData::weapon_id);
-        if (weapon == offered.end() || !Holds(weapon->buff_list, pick.buff_id)) return ERR_ROUGE_CHOOSE_BUFF;
-        const auto id = std::uint32_t(pick.weapon_id);
-        auto* owned = FindIn(*info.mutable_weaponbufflist(), &Messages::RogueWeaponBuff::weaponid, id);
-        if (!owned) owned = info.add_weaponbufflist();
-        owned->set_weaponid(id);
-        owned->add_bufflist(std::uint32_t(pick.buff_id));
-        offered.erase(weapon);
-      }
+    case RET_WeaponUp:
+      result = TakeUpgrades(info, data, text);
       break;
-    }
     case RET_DoubleBuff:
       GiveItems(caller, "200000002,300", items);
       break;
@@ -166,6 +188,6 @@ ErrorCodeEnum Runs::DoEvent(Caller& caller, RogueRoomData& event, const std::str
     default:
       break;
   }
-  event.is_complete = true;
-  return SUCCESSED;
+  if (result == SUCCESSED) event.is_complete = true;
+  return result;
 }
