@@ -36,8 +36,9 @@ ThemeTasks TasksOfWeek(Caller& caller) {
 struct RaceFight {
   int stage = -1;
   std::vector<int> supplies;
+  int held = 0;  // things in the bag when it began; a defeat takes the others
 };
-JSON_FIELDS(RaceFight, stage, supplies)
+JSON_FIELDS(RaceFight, stage, supplies, held)
 
 RaceInfo& InfoOf(Caller& caller) {
   RaceInfo& info = caller.own.Of<RaceInfo>();
@@ -196,7 +197,7 @@ static const Feature themeRace([](Behaviours& on) {
         info.clear_themeraceplayer();
         info.mutable_themeraceplayer()->set_roleid(request.roleid());
         for (Messages::ReviveTimes& revives : *info.mutable_revivetimes()) revives.set_count(0);
-        caller.own.Of<RaceFight>().stage = 0;
+        caller.own.Of<RaceFight>() = {.stage = 0, .supplies = {}};
         Offer(caller, 1, *reply.mutable_suplist());
         return SUCCESSED;
       });
@@ -210,7 +211,8 @@ static const Feature themeRace([](Behaviours& on) {
         info.set_fightstage(int(request.stageindex()));
         info.set_fightlayer(1);
         info.set_costtime(0);
-        caller.own.Of<RaceFight>().stage = int(request.stageindex());
+        caller.own.Of<RaceFight>() = {
+            .stage = int(request.stageindex()), .supplies = {}, .held = info.themeraceplayer().bagitem_size()};
         Offer(caller, 1, *reply.mutable_suplist());
         reply.set_fightparam(info.fightparam());
         return SUCCESSED;
@@ -270,6 +272,10 @@ static const Feature themeRace([](Behaviours& on) {
           Count(caller, TaskCondition::RaceStages);
           CountMonstersIn(caller, info, stage);
           TasksOfWeek(caller).RenewTip();
+        } else {
+          auto& bag = *info.mutable_themeraceplayer()->mutable_bagitem();
+          const int held = std::min(caller.own.Of<RaceFight>().held, bag.size());
+          bag.DeleteSubrange(held, bag.size() - held);
         }
         reply.set_rank(RankOf(caller, info));
         *reply.mutable_scorerecordlist() = info.scorerecordlist();

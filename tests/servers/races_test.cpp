@@ -131,6 +131,12 @@ TEST_F(RacesTest, ARaceOpensTheNextGradeWithItsLastStage) {
   EXPECT_EQ(Ask<ThemeRaceStageComplete>(won), ERR_THEME_RACE_STAGE_INDEX) << "each fight counts once";
   ThemeRaceFightStageRequest next;
   next.set_stageindex(1);
+  ThemeRaceFightStageResponse begun;
+  ASSERT_EQ(Ask<ThemeRaceFightStage>(next, begun), SUCCESSED);
+  supply.set_choose(begun.suplist(0));
+  ASSERT_EQ(Ask<ThemeStageDumpLayerSup>(supply), SUCCESSED);
+  ASSERT_EQ(Ask<ThemeRaceStageComplete>(), SUCCESSED);
+  EXPECT_EQ(info().themeraceplayer().bagitem_size(), 1) << "who lost has what he came with";
   ASSERT_EQ(Ask<ThemeRaceFightStage>(next), SUCCESSED);
   ASSERT_EQ(Ask<ThemeRaceStageComplete>(won), SUCCESSED);
   EXPECT_EQ(info().grademax(), 0) << "the first grade is done";
