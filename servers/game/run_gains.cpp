@@ -122,7 +122,7 @@ void Runs::GiveItems(Caller& caller, std::string_view cell, Shown& shown) {
 void Runs::GiveTimeBuffs(Run& run, std::string_view ids) {
   for (const int id : IntList(ids)) {
     Messages::RogueTimeBuff& buff = *run.mutable_rogueinfo()->add_timebufflist();
-    buff.set_startstage(run.stage());
+    buff.set_startstage(run.stage() - 1);  // the client has given it at once; a run that goes on begins with it
     buff.set_keepstage(kWholeRun);
     buff.set_buffid(std::uint32_t(id));
   }

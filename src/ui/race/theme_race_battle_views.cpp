@@ -181,7 +181,7 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
     Send<ThemeRaceFightStage>(std::move(request), &ThemeRaceEndView::OnAllowed);
   }
 
-  // After a victory the hero keeps what he took; after a defeat he has what he came with.
+  // After a victory the hero keeps what he took; after a defeat he has what he came with, as the server last told.
   void OnAllowed(const ThemeRaceFightStageResponse& reply, const ThemeRaceFightStageRequest& request) {
     ThemeRaceInfo& race = OwnThemeRace();
     const BattleData fought = Fought();
@@ -190,7 +190,11 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
     race.supIdList.assign(reply.suplist().begin(), reply.suplist().end());
     race.curFightStage = int(request.stageindex());
     race.curFightLayer = 1;
-    if (hasWon && battle && !battle->data.curPlayers.empty()) race.battlePlayerData = battle->data.curPlayers.front();
+    if (!hasWon) {
+      race.battlePlayerData = ThemeRace::HeroOfRun();
+    } else if (battle && !battle->data.curPlayers.empty()) {
+      race.battlePlayerData = battle->data.curPlayers.front();
+    }
     ThemeRace::Fight({.grade = fought.trialGradeId,
                       .stage = race.curFightStage,
                       .heroRemains = hasWon ? reply.fightparam() : fought.race.heroRemains});

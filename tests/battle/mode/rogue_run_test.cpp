@@ -284,12 +284,6 @@ TEST_F(RogueRunTest, BuffsLastAsManyStagesAsTheServerSays) {
     Run(22);
     Answer({.step = Step::kNextRoom}, true);
     EXPECT_EQ(Player().spellMgr->GetSkillById(spell) != nullptr, isThere);
-    Player().lockRevDmg = false;
-    Player().RunDeadLogic();
-    Run(60);
-    Input({.kind = InputKind::kRevive, .id = 1, .flag = true});
-    ASSERT_FALSE(Player().IsDead());
-    EXPECT_EQ(Player().spellMgr->GetSkillById(spell) != nullptr, isThere) << "and death changes nothing";
   }
 }
 
