@@ -58,12 +58,24 @@ bool CanFight(const Player& player, const Row& row) {
   return CountOf(player, kEnergy) >= std::uint32_t(row.apCost);
 }
 
-// Who spent the energy on something else meanwhile has no reward.
+// Who spent the energy on something else meanwhile has no reward. Answers whether there was one.
 template <class Row>
-void Settle(Player& player, const Row& row, bool isWin, Messages::AllReward& reward) {
+bool Settle(Player& player, const Row& row, bool isWin, Messages::AllReward& reward) {
   const std::uint32_t cost = std::uint32_t(isWin ? row.apCost : row.apCostFail), held = CountOf(player, kEnergy);
   Pay(player, {kEnergy, std::min(cost, held)});
-  if (isWin && held >= cost) GiveReward(player, row.basicReward, reward);
+  const bool isRewarded = isWin && held >= cost;
+  if (isRewarded) GiveReward(player, row.basicReward, reward);
+  return isRewarded;
+}
+
+// Some features of a beacon bring more.
+void GiveFeatures(Player& player, const Messages::Beacon& beacon, Messages::AllReward& reward) {
+  for (const auto* features : {&beacon.baseattr(), &beacon.randomattr()}) {
+    for (const int id : *features) {
+      const auto feature = GetConfigDic<RandombeaconfixData>().Find(id);
+      if (feature) GiveReward(player, feature->basicReward, reward);
+    }
+  }
 }
 
 // Help is wanted only so often a day, for each quality.
@@ -96,7 +108,7 @@ ErrorCodeEnum SettleBeacon(Caller& caller, bool isWin, Messages::AllReward& rewa
   const auto own = std::find_if(beacons.begin(), beacons.end(),
                                 [&](const Messages::Beacon& beacon) { return beacon.id() == fight.beacon; });
   if (own != beacons.end()) {
-    Settle(caller.player, *row, isWin, reward);
+    if (Settle(caller.player, *row, isWin, reward)) GiveFeatures(caller.player, *own, reward);
     if (isWin) beacons.erase(own);
   } else if (isWin) {
     GiveReward(caller.player, row->assistBasicReward, reward);

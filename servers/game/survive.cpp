@@ -12,8 +12,8 @@
 #include "servers/game/behaviours.h"
 #include "servers/game/claimed_tasks.h"
 
-// Survive runs: paid for when they begin, they yield coins for the time that the hero lived. How many a player may get
-// in a week, his tasks raise.
+// Survive runs: paid for when they begin, they yield coins for the time that the hero lived, and something more if he
+// saw their end. How many coins a player may get in a week, his tasks raise.
 
 namespace {
 constexpr int kCoinSeconds = 2;  // that a coin takes
@@ -48,17 +48,23 @@ std::uint32_t TakeCoins(Messages::SurviveRogueGetInfoResponse& info, bool isOrdi
   return taken;
 }
 
-// The coins of so many seconds, as far as the week still allows them.
-void GiveCoins(Caller& caller, const SurviveroguesubData& stage, int seconds,
+// What so many seconds bring; coins as far as the week still allows them.
+void RewardRun(Caller& caller, const SurviveroguesubData& stage, int seconds,
                google::protobuf::RepeatedPtrField<Messages::Item>& told) {
+  const auto give = [&](int id, std::uint32_t count) {
+    if (count == 0) return;
+    Give(caller.player, id, count);
+    Messages::Item& item = *told.Add();
+    item.set_tplid(id);
+    item.set_count(count);
+  };
   const auto group = GetConfigDic<SurviverogueData>().Find(stage.groupId);
   const bool isOrdinary = !group || group->type == kOrdinary;
-  const std::uint32_t coins = TakeCoins(InfoOf(caller), isOrdinary, std::uint32_t(seconds / kCoinSeconds));
-  if (coins == 0) return;
-  Give(caller.player, kCoin, coins);
-  Messages::Item& item = *told.Add();
-  item.set_tplid(kCoin);
-  item.set_count(coins);
+  give(kCoin, TakeCoins(InfoOf(caller), isOrdinary, std::uint32_t(seconds / kCoinSeconds)));
+  if (seconds < stage.winTime) return;
+  for (const auto& [id, count] : ItemList(stage.rushReward)) {
+    if (id != kCoin) give(id, std::uint32_t(count));
+  }
 }
 
 bool CanSweep(Caller& caller, int stage) {
@@ -110,7 +116,7 @@ static const Feature survive([](Behaviours& on) {
         if (!stage) return ERR_PARAMS;  // each run pays once
         fight.stage = 0;
         const auto lived = std::min(request.keeptime(), std::uint32_t(stage->winTime));
-        GiveCoins(caller, *stage, int(lived), *reply.mutable_itemlist());
+        RewardRun(caller, *stage, int(lived), *reply.mutable_itemlist());
         Count(caller, TaskCondition::SurviveRuns, 1, stage->id);
         Count(caller, TaskCondition::SurviveSeconds, lived, stage->id);
         Count(caller, TaskCondition::Kills, lived);  // about one a second
@@ -134,7 +140,7 @@ static const Feature survive([](Behaviours& on) {
         if (CountOf(caller.player, kEnergy) < std::uint32_t(stage->apCost)) return ERR_MAIN_ENERGY_NOT_ENOUGH;
         if (!PayOneOf(caller.player, stage->rushCost)) return ERR_ITEM_INSUFFICIENT;
         Pay(caller.player, energy);
-        GiveCoins(caller, *stage, stage->winTime, *reply.mutable_itemlist());
+        RewardRun(caller, *stage, stage->winTime, *reply.mutable_itemlist());
         return SUCCESSED;
       });
 

@@ -174,6 +174,11 @@ void SettleMap(Caller& caller, const TrialFight& fight, const MainTrialFightComp
   GiveReward(caller.player, RewardOf(*record, fight.index), *reply.mutable_reward());
   record->set_energy(record->energy() + result.energy());
   if (!isFirst) return;
+  const bool isLast = int(fight.index) == record->mapinfo_size();
+  if (isLast && fight.type == std::uint32_t(TrialType::Activity)) {  // which shows what its trial is worth
+    const int trial = Int(ConfigUtility::GetActivityData(int(fight.subType))->param);
+    GiveReward(caller.player, ConfigUtility::GetTrialeventgroupData(trial)->rewardShow, *reply.mutable_reward());
+  }
   Messages::TrialWinInfo& info = *record->add_wininfolist();
   info.set_mapindex(fight.index);
   info.set_iswin(true);

@@ -107,6 +107,19 @@ TEST_F(BeaconsTest, EnergyPaysForOneFight) {
   EXPECT_TRUE(won.reward().itemlist().empty());
 }
 
+TEST_F(BeaconsTest, FeaturesBringWhatTheySay) {
+  constexpr int kBooks = 4, kInk = 301140001;  // a feature, and what it brings
+  for (Messages::Beacon& beacon : *player_.mutable_beaconlist()) beacon.set_randomattr(0, kBooks);
+  const std::uint32_t before = CountOf(player_, kInk);
+  BeaconFightRequest fight;
+  fight.set_fightid(ids_[0]);
+  ASSERT_EQ(Ask<BeaconFight>(fight), SUCCESSED);
+  BeaconFightCompleteRequest end;
+  end.set_iswin(true);
+  ASSERT_EQ(Ask<BeaconFightComplete>(end), SUCCESSED);
+  EXPECT_EQ(CountOf(player_, kInk), before + 2);
+}
+
 TEST_F(BeaconsTest, ASmallBeaconDoesntPayForAGreatOne) {
   CheckFightRequest check;
   check.set_type(static_cast<int>(TrialType::Beacon));

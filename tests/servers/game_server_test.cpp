@@ -419,7 +419,10 @@ TEST_F(GameServerTest, ASurviveRunPaysOnceForTheTimeThatTheHeroLived) {
 
   end.set_keeptime(9999);  // no longer than the run, and no more than the cap
   EXPECT_EQ(Ask<SurviveRogueFight>(start).result(), SUCCESSED);
-  EXPECT_EQ(Ask<SurviveRogueFightComplete>(end).gachalimitnomalcur(), 100u);
+  const auto whole = Ask<SurviveRogueFightComplete>(end);
+  EXPECT_EQ(whole.gachalimitnomalcur(), 100u);
+  ASSERT_EQ(whole.itemlist_size(), 2) << "who saw the end has what the stage promises";
+  EXPECT_EQ(whole.itemlist(1).count(), 3u);
 }
 
 TEST_F(GameServerTest, SurviveRunsReachGoalsAndCanThenBeSwept) {

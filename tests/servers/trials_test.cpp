@@ -98,6 +98,23 @@ TEST_F(TrialsTest, TheWayLeadsOverVictories) {
   EXPECT_EQ(Fight(3), SUCCESSED);
 }
 
+TEST_F(TrialsTest, TheLastMapOfAFestivalBringsWhatItShows) {
+  constexpr std::uint32_t kFestival = std::uint32_t(TrialType::Activity), kActivity = 14;
+  ActivityTrialOpenRequest open;
+  open.set_tplid(kActivity);
+  ActivityTrialOpenResponse opened;
+  ASSERT_EQ(Ask<ActivityTrialOpen>(open, opened), SUCCESSED);
+  const int maps = opened.trialinfolist(0).mapinfo_size();
+  Messages::AllReward won;
+  for (int map = 1; map <= maps; ++map) {
+    if (map > 1) Ask<MainTrialNextIndex>(Of<MainTrialNextIndex>(kFestival, kActivity));
+    ASSERT_EQ(Fight(std::uint32_t(map), kFestival, kActivity), SUCCESSED);
+    won = End(true, kFestival, kActivity).reward();
+  }
+  constexpr int kGunParts = 306010201;
+  EXPECT_TRUE(FindIn(won.itemlist(), &Messages::Item::tplid, kGunParts));
+}
+
 TEST_F(TrialsTest, MonstersOfAWonMapCountOnce) {
   const auto kills = [this](GameRecords& own, int map = 0) {
     Caller caller{.id = 1, .now = now_, .player = player_, .own = own, .world = world_, .players = players_};
