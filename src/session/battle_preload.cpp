@@ -44,7 +44,7 @@ constexpr std::string_view kCommonSounds[] = {"Common/Music/BattleNormal/Dodge",
                                               "Common/Music/Weapon/Foe"};
 constexpr std::string_view kBloodStains = "Common/Atlas/MonsterBloodEffect";
 
-// Documents that others name. A text field with their paths stands beside the record field that it could replace.
+// Documents that others name.
 template <class... Records>
 const void* LoadDocument(UnitDataObjMgr& unitData, const RecordInfo& info, std::string_view path) {
   const void* record = nullptr;
@@ -213,18 +213,16 @@ void BattlePreload::AddRecord(const RecordInfo& info, const void* record) {
       case FieldType::RecordList:
         for (const void* entry : FieldOf<std::span<const void* const>>(record, field)) AddRecord(*field.record, entry);
         break;
-      case FieldType::Text: {
-        const std::string_view text = FieldOf<std::string_view>(record, field);
-        const int replaced = text.empty() || !field.key.ends_with("_Path")
-                                 ? -1
-                                 : info.FindKey(field.key.substr(0, field.key.size() - 5));
-        if (replaced >= 0 && info.fields[replaced].record) {
-          AddDocuments(*info.fields[replaced].record, text);
-        } else if (!text.empty()) {
-          AddArt(field, text);
+      case FieldType::Paths:
+        for (const std::string_view path : FieldOf<LateRecords>(record, field).texts) {
+          AddRecord(*field.record,
+                    LoadDocument<AbilityData, EffectUnitData, BulletUnitData, BehaviourData, MoverUnitData,
+                                 SurrounderUnitData>(*battle_.unitData, *field.record, path));
         }
         break;
-      }
+      case FieldType::Text:
+        AddArt(field, FieldOf<std::string_view>(record, field));
+        break;
       default:
         break;
     }
@@ -232,17 +230,8 @@ void BattlePreload::AddRecord(const RecordInfo& info, const void* record) {
   followed_.pop_back();
 }
 
-// Some fields join paths with "|", others with ","; no path has either.
-void BattlePreload::AddDocuments(const RecordInfo& info, std::string_view paths) {
-  ForEachPath(paths, '|', [&](std::string_view some) {
-    ForEachPath(some, ',', [&](std::string_view path) {
-      AddRecord(info, LoadDocument<AbilityData, EffectUnitData, BulletUnitData, BehaviourData, MoverUnitData,
-                                   BarrierUnitData, SurrounderUnitData>(*battle_.unitData, info, path));
-    });
-  });
-}
-
 void BattlePreload::AddArt(const FieldInfo& field, std::string_view path) {
+  if (path.empty()) return;
   if (field.key == "bulletShape") {
     AddObjects(path, kBullets);
   } else if (field.key == "effectArtEffect_Prefab" || field.key == "effectSummon_ArtEffect_Prefab") {

@@ -41,7 +41,6 @@ struct BattlePreload {
   template <class Record>
   void AddDocument(std::string_view path);
   void AddRecord(const RecordInfo& info, const void* record);
-  void AddDocuments(const RecordInfo& info, std::string_view paths);
   void AddArt(const FieldInfo& field, std::string_view path);
 
   void AddObjects(std::string_view path, int count);

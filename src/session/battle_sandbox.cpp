@@ -102,7 +102,7 @@ void BattleSandbox::AddSkill(int spellId) {
     const auto row = GetConfigDic<SpellData>().Find(spellId);
     const auto* skill = row ? battle_.unitData->GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
     if (!skill) return;
-    if (skill->spllIsPassive == "spllIsPassive_True") {
+    if (skill->spllIsPassive) {
       passives_.push_back(spellId);
     } else {
       std::vector<AvatarBookSkillData>& books = Player().avatarData.avatarBookSkillDatas;

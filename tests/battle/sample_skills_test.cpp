@@ -80,12 +80,12 @@ TEST_P(SampleSkills, HitCostManaAndComeBack) {
 
   magic.UpdateMagicValue(100);
   const auto mana = magic.GetCurMagicValue();
-  const int charges = skill.GetCurStorageTimes();
+  const int charges = skill.charges.count();
   fight.Do({.kind = InputKind::kReleaseSpell, .id = skill.GetBaseLogicId()});
   EXPECT_EQ(magic.GetCurMagicValue(), mana - skill.GetCostEnergy());
-  EXPECT_EQ(skill.GetCurStorageTimes(), charges - 1);
-  fight.Steps(skill.GetCastCoolDown());
-  EXPECT_EQ(skill.GetCurStorageTimes(), charges);
+  EXPECT_EQ(skill.charges.count(), charges - 1);
+  fight.Steps(skill.charges.RefillTime());
+  EXPECT_EQ(skill.charges.count(), charges);
   EXPECT_TRUE(IsHurt(monster));
 }
 
@@ -135,16 +135,16 @@ TEST(SampleSkills, KeepTheirCoolDownWhenTheWeaponChanges) {
   Fight fight(setup);
   fight.Steps(10);
   fight.hero->magicMgr->UpdateMagicValue(100);
-  const int id = fight.Skill().GetBaseLogicId(), charges = fight.Skill().GetCurStorageTimes();
+  const int id = fight.Skill().GetBaseLogicId(), charges = fight.Skill().charges.count();
   fight.Do({.kind = InputKind::kReleaseSpell, .id = id});
   fight.Steps(5);
   for (const std::uint64_t weapon : {2, 1}) fight.Do({.kind = InputKind::kChangeWeapon, .serverId = weapon});
   const BaseSkill& skill = *fight.hero->spellMgr->GetSkillById(id);
-  EXPECT_EQ(skill.GetCurStorageTimes(), charges - 1);
-  fight.Steps(skill.GetCastCoolDown() / 2 - 10);
-  EXPECT_EQ(skill.GetCurStorageTimes(), charges - 1);
+  EXPECT_EQ(skill.charges.count(), charges - 1);
+  fight.Steps(skill.charges.RefillTime() / 2 - 10);
+  EXPECT_EQ(skill.charges.count(), charges - 1);
   fight.Steps(10);
-  EXPECT_EQ(skill.GetCurStorageTimes(), charges);
+  EXPECT_EQ(skill.charges.count(), charges);
 }
 
 // It takes hits before health does, and who changes the weapon gets no new one.
@@ -409,7 +409,7 @@ std::uint64_t FightWith(int spellId) {
     const std::string_view text = R"({"name":"Nothing","spllIsPassive":"spllIsPassive_True","spellAnimator":{
         "spellAnimator_TotalFrame":1},"spellAbilityCall":{"abilityShotMode":{"abilityShotMode_Mode":"abilityShotyMode_Mode_Shot"},
         "abilityShotPoint":{"effectType":"effectSearchPosition"},"abilityShotDirection":{"abilityShotDirection_SceneCoordinate":0}}})";
-    const auto record = fight.battle.unitData->GetInlineDatas(SkillUnitData::kInfo, std::span(&text, 1)).front();
+    const auto record = fight.battle.unitData->ParseData<SkillUnitData>(text);
     blessing = hero.spellMgr->AddSpellByUnitData(*static_cast<const SkillUnitData*>(record));
   }
   blessing->Trigger({}, true, true);

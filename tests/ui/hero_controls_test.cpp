@@ -11,7 +11,7 @@ class HeroControlsTest : public SpellWorld {
  protected:
   HeroControlsTest() {
     reader.SetupPosition({40, 0});
-    for (const int id : {31, 32}) reader.spellMgr->GetSkillById(id)->ForceSetCastTime(false);
+    for (const int id : {31, 32}) reader.spellMgr->GetSkillById(id)->charges.Fill();
     for (int i = 0; i < battle.argHelper->multipleSpellCd; ++i) battle.Step();
     ui.app.scenes.New("Canvas").Add<Canvas>();
     Object& object = ui.app.scenes.New("Controls");

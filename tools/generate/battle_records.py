@@ -5,8 +5,8 @@ import sys
 
 from files import save
 
-CPP_TYPES = {"int": "std::int32_t", "bool": "bool", "double": "double", "float": "float", "text": "std::string_view", "json": "std::string_view"}
-FIELD_TYPES = {"int": "Int", "bool": "Bool", "double": "Double", "float": "Float", "text": "Text", "json": "Json"}
+CPP_TYPES = {"int": "std::int32_t", "bool": "bool", "double": "double", "float": "float", "text": "std::string_view", "paths": "LateRecords", "json": "LateRecords"}
+FIELD_TYPES = {"int": "Int", "bool": "Bool", "double": "Double", "float": "Float", "text": "Text", "paths": "Paths", "json": "Json"}
 
 # The record whose key field names the kind, for each family of type keys.
 FAMILIES = {
@@ -34,6 +34,14 @@ INT_RULES = {
     "configFrames": "Frames(Config({i}, {s}))",
     "configModifiedFrames": "Frames(Config({i}, {s}) + Sum({m}))",
     "summonAttack": "Config({i}, Record().effectSummon_Attribute ? Record().effectSummon_Attribute->effectSummon_Attribute_Atk : 0) + Sum({m})",
+}
+PATHS_RULES = {
+    "stored": "{s}",
+    "editedText": "EditedPaths({i}, {s})",
+}
+MEANING_RULES = {
+    "stored": "{s}",
+    "editedText": "EditedMeaning({i}, {s})",
 }
 TEXT_RULES = {
     "stored": "{s}",
@@ -69,14 +77,25 @@ class Field:
         """How a text that has a meaning is read."""
         if self.kind == "flag":
             return f'text == "{self.flag_text()}"'
-        return f"{self.meaning}ByName(text)" if self.meaning in CHOICES else f"EnumByName<{self.meaning}>(text)"
+        if self.meaning in CHOICES:
+            return f"{self.meaning}ByName(text)"
+        return f"{'EnumInAnyCase' if 'anyCase' in self.options else 'EnumByName'}<{self.meaning}>(text)"
+
+    def flag_texts(self):
+        """What a document says where a flag isn't set, and where it is."""
+        if self.kind != "flag":
+            return '{}'
+        yes, opposite = self.flag_text(), {"True": "False", "False": "True"}
+        stem, _, word = yes.rpartition("_")
+        no = f"{stem}_{opposite[word]}" if word in opposite else "" if self.default == yes else self.default
+        return f'{{"{no}", "{yes}"}}'
 
     def cpp_type(self):
         if self.meaning:
             return "bool" if self.kind == "flag" else self.meaning if self.meaning in CHOICES else f"std::optional<{self.meaning}>"
         if self.is_record():
             return f"Records<{self.kind}>" if self.is_list else f"const {self.kind}*"
-        return "std::span<const std::string_view>" if self.is_list else CPP_TYPES[self.kind]
+        return CPP_TYPES[self.kind]
 
     def declaration(self):
         if self.meaning:
@@ -84,7 +103,7 @@ class Field:
             if self.default and self.kind == "enum":
                 value = f"{self.meaning}::{self.default.removeprefix(CHOICES[self.meaning][0])}"
             return f"{self.cpp_type()} {self.key}{{{value}}};"
-        if self.kind in ("text", "json") or self.is_list:
+        if self.kind in ("text", "paths", "json") or self.is_list:
             return f'{self.cpp_type()} {self.key}{{{chr(34) + self.default + chr(34) if self.default else ""}}};'
         empty = "nullptr" if self.is_record() else "false" if self.kind == "bool" else "0"
         return f"{self.cpp_type()} {self.key} = {self.default or empty};"
@@ -126,6 +145,12 @@ def read(path):
     # What every document may carry, nothing in a battle reads.
     records = [record for record in records if record.name != "SerializableBaseData" and "unused" not in record.options]
     return documents, kinds, records
+
+
+def documents_of(record, field):
+    """The kind of record that the documents hold whose paths a field joins: that of the field for one, beside it."""
+    stem = field.key.removesuffix("_Path")
+    return field.options.get("of") or next(other.kind for other in record.fields if other.key == stem)
 
 
 def enumeration(name, members):
@@ -194,7 +219,7 @@ def named_getter(record, field):
     if record.slot(field.key + "_Array") >= 0:
         parts.append(f".list = {value_of(record, field.key + '_Array')}")
     if paths:
-        parts.append(f".paths = {value_of(record, paths.key)}, .separator = '{paths.options['split']}'")
+        parts.append(f".documents = &{value_of(record, paths.key)}")
     if "pathsFirst" in field.options:
         parts.append(".arePathsFirst = true")
     return f"  Named<{field.kind}> {field.options['all']}() const {{ return {{{', '.join(parts)}}}; }}"
@@ -222,12 +247,12 @@ def getter(record, slot, field):
         return f"  const {field.kind}* {field.property}() const {{ return EditedRecord({slot}, {stored}); }}"
     if field.rule == "editedList":
         return f"  Records<{field.kind}> {field.property}() const {{ return EditedList({slot}, {stored}); }}"
-    rules = INT_RULES if field.kind == "int" else TEXT_RULES
+    rules = {"int": INT_RULES, "paths": PATHS_RULES, "flag": MEANING_RULES, "enum": MEANING_RULES}.get(field.kind, TEXT_RULES)
     value = stored if field.rule == "stored" else rules[field.rule].format(
         s=stored, i=slot, m=record.slot(field.options["sum"]) if "sum" in field.options else slot)
     if "most" in field.options:
         value = f"std::min({value}, {field.options['most']})"
-    kind = "int" if field.kind == "int" else field.cpp_type()
+    kind = "int" if field.kind == "int" else "const LateRecords&" if field.kind in ("paths", "json") else field.cpp_type()
     return f"  {kind} {field.getter_name()}() const {{ return {value}; }}"
 
 
@@ -278,11 +303,13 @@ def info(record, documents):
     rows = []
     for field in record.fields:
         column = record.slot(field.key + "_Excel")
-        nested = f"&{field.kind}::kInfo" if field.is_record() else "nullptr"
+        held = field.kind if field.is_record() else documents_of(record, field) if field.kind == "paths" else None
+        nested = f"&{held}::kInfo" if held else "nullptr"
         empty = f"&kEmpty<{field.kind}>" if "always" in field.options else "nullptr"
         hands_reader = field.rule == "reader" and not field.is_list
         rows.append(f'    {{"{field.key}", "{field.property}", FieldType::{field.field_type()}, {str("base" in field.options).lower()}, '
-                    f'{str(hands_reader).lower()}, {column}, offsetof({record.name}, {field.key}), {nested}, {empty}, {field.options.get("most", 0)}, {read_meaning(field)}}},')
+                    f'{str(hands_reader).lower()}, {column}, offsetof({record.name}, {field.key}), {nested}, {empty}, {field.options.get("most", 0)}, '
+                    f"'{field.options.get('split', ',')}', {read_meaning(field)}, {field.flag_texts()}}},")
     fields = f"constexpr FieldInfo k{record.name}[] = {{\n" + "\n".join(rows) + "\n};\n" if rows else ""
     make = f"[](const void* record) -> std::unique_ptr<BaseDataReader> {{ return std::make_unique<{record.reader}>(*static_cast<const {record.name}*>(record)); }}" if record.reader else "nullptr"
     lines = [f'.name = "{record.name}"', f".fields = {f'k{record.name}' if rows else '{}'}", f".size = sizeof({record.name})",
@@ -302,9 +329,10 @@ def info(record, documents):
 def source(documents, kinds, records):
     keys = "\n".join(f"constexpr std::string_view k{FAMILIES[family][0]}[] = {{" + ", ".join(f'"{key}"' for key, *_ in rows) + "};"
                      for family, rows in kinds.items())
-    keys += "\n" + "\n".join(f"constexpr std::string_view k{name}[] = {{" + ", ".join(f'"{prefix}{part}"' for part in parts) + "};"
+    keys += "\n" + "\n".join(f"constexpr std::string_view k{name}[] = {{" + ", ".join(f'"{prefix.lstrip("*-")}{part}"' for part in parts) + "};"
                               for name, (prefix, *parts) in CHOICES.items())
-    finders = "\n".join(f"{enum} {enum}ByName(std::string_view key) {{ return Find<{enum}>(k{enum}, key); }}"
+    is_end = {name: prefix.startswith("*") for name, (prefix, *_) in CHOICES.items()}
+    finders = "\n".join(f"{enum} {enum}ByName(std::string_view key) {{ return {'FindEnd' if is_end.get(enum) else 'Find'}<{enum}>(k{enum}, key); }}"
                         for enum in [FAMILIES[family][0] for family in kinds] + list(CHOICES))
     families = ", ".join(f'{{"{key}", k{enum}}}' for enum, _, key in (FAMILIES[family] for family in kinds))
     infos = [info(record, documents) for record in records]
@@ -317,6 +345,7 @@ def source(documents, kinds, records):
 #include <memory>
 #include <new>
 
+#include "base/text.h"
 #include "battle/data/readers.h"
 
 namespace {{
@@ -326,6 +355,20 @@ template <class Kind>
 Kind Find(std::span<const std::string_view> keys, std::string_view key) {{
   const auto found = std::find(keys.begin(), keys.end(), key);
   return found == keys.end() ? Kind{{}} : Kind(found - keys.begin() + 1);
+}}
+
+template <class Kind>
+Kind FindEnd(std::span<const std::string_view> ends, std::string_view key) {{
+  const auto found = std::find_if(ends.begin(), ends.end(), [key](std::string_view end) {{ return key.ends_with(end); }});
+  return found == ends.end() ? Kind{{}} : Kind(found - ends.begin() + 1);
+}}
+
+template <class Enum>
+std::optional<Enum> EnumInAnyCase(std::string_view text) {{
+  for (const auto& [value, name] : NamedMembers<Enum>::kList) {{
+    if (SameInAnyCase(name, text)) return value;
+  }}
+  return {{}};
 }}
 
 constexpr KindFamily kFamilies[] = {{{families}}};

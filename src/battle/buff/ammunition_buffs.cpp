@@ -39,7 +39,7 @@ class BulletNumberBuff final : public BaseListenerBuff {
     spent_ = 0;
     const int times = call.behaviourBulletShotNumberListener_MultipleTrigger() == 1 ? spent : 1;
     const EffectOtherParam blow;  // that shows its sparks, and pushes nobody
-    Repeat(times, [&] { Start(call.effects(), Carrier(call.behaviourEffectListener_Carrier()), &blow); });
+    Repeat(times, [&] { Start(call.effects(), Carrier(call.behaviourEffectListener_Carrier_Subject()), &blow); });
     Stamp();
   }
 
@@ -60,7 +60,7 @@ class ReloadBuff final : public BaseListenerBuff {
     const auto& call = *data_->behaviourReloadListener_Call();
     if (!wasEmpty && call.behaviourReloadListener_Type_RunOut()) return;
     if (!IsTime(call.behaviourReloadListener_TriggerInterval())) return;
-    Start(call.effects(), Carrier(call.behaviourReloadListener_Carrier()));
+    Start(call.effects(), Carrier(call.behaviourReloadListener_Carrier_Subject()));
     Stamp();
   }
 };

@@ -68,7 +68,7 @@ class AttrBuff final : public BaseBehaviour {
   List<AttrData> ReadEntries() const {
     List<AttrData> entries;
     const auto add = [&](const ModifyAttrData::Reader& entry) {
-      const auto type = AttrTypeByName(entry.behaviourAttributeModify_Type_AtrType());
+      const auto type = entry.behaviourAttributeModify_Type_AtrType();
       if (!type) return;
       entries.push_back({Number(*type), std::int64_t(entry.behaviourAttributeModify_Type_AddValue()) * stackTimes(),
                          std::int64_t(entry.behaviourAttributeModify_Type_AddRate()) * stackTimes(),
@@ -80,14 +80,6 @@ class AttrBuff final : public BaseBehaviour {
       for (const auto* entry : Call().behaviourAttributeModify_Type_Array()) add(*Call().Nested(entry));
     }
     return entries;
-  }
-  // Whatever the case of its letters.
-  static std::optional<AttrType> AttrTypeByName(std::string_view name) {
-    const auto isSame = [](char a, char b) { return a == (b >= 'a' && b <= 'z' ? b - 'a' + 'A' : b); };
-    for (const auto& [type, text] : NamedMembers<AttrType>::kList) {
-      if (std::equal(text.begin(), text.end(), name.begin(), name.end(), isSame)) return type;
-    }
-    return {};
   }
 
   void CountUse() {
@@ -176,24 +168,35 @@ class SpecificBuffDmgBuff final : public BaseBehaviour {
 
   std::int64_t ConvertDmg(std::int64_t damage, IEntity& target, const BuffFilterDmgTypeData&) override {
     const auto& call = *data_->behaviourSpecificBuffDamage_Call();
-    const Split conditions(call.behaviourSpecificBuffDamage_Type(), '|');
-    const bool isMeant = std::any_of(conditions.begin(), conditions.end(), [&](std::string_view condition) {
-      return Holds(condition, target, call.behaviourSpecificBuffDamage_Param());
-    });
+    const bool isMeant = IsInState(target) || HasHealth(target, call.behaviourSpecificBuffDamage_Param());
     return isMeant ? damage * call.behaviourSpecificBuffDamage_Rate() / 1000 : 0;
   }
 
  private:
-  static bool Holds(std::string_view condition, const IEntity& target, int hpRate) {
-    if (const auto state = EnumByName<ResistanceStateType>(condition)) {
-      return target.buffMgr && target.buffMgr->HasFunctionType(*state);
+  void SetupParams() override {
+    for (const std::string_view name :
+         Split(data_->behaviourSpecificBuffDamage_Call()->behaviourSpecificBuffDamage_Type(), '|')) {
+      if (const auto state = EnumByName<ResistanceStateType>(name)) states_.push_back(*state);
+      isForMore_ |= name == "hpHigher";
+      isForLess_ |= name == "hpLower";
     }
+  }
+
+  bool IsInState(const IEntity& target) const {
+    return target.buffMgr && std::any_of(states_.begin(), states_.end(), [&](ResistanceStateType state) {
+             return target.buffMgr->HasFunctionType(state);
+           });
+  }
+  bool HasHealth(const IEntity& target, int hpRate) const {
     const Avatar* avatar = target.AsAvatar();
     if (!avatar || !avatar->healthMgr) return false;
     const std::int64_t most = avatar->attrMgr->GetAttrValue(AttrType::AT_HP);
     const std::int64_t rate = most == 0 ? 0 : avatar->healthMgr->curAvatarHp() * 1000 / most;
-    return (condition == "hpHigher" && rate > hpRate) || (condition == "hpLower" && rate < hpRate);
+    return (isForMore_ && rate > hpRate) || (isForLess_ && rate < hpRate);
   }
+
+  List<ResistanceStateType> states_;
+  bool isForMore_ = false, isForLess_ = false;  // health
 };
 
 // "behaviourDecDmg": its owner takes less of a hit now and then.

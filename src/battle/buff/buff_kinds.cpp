@@ -152,14 +152,16 @@ std::unique_ptr<BaseBehaviour> MakeBuff(Battle& battle, BehaviourKind kind) {
 
 std::optional<ResistanceStateType> GetFunctionStr(const BehaviourData& record) {
   if (const auto* state = record.behaviourFlagCarrier_Call) {
-    if (state->behaviourFlagCarrier_Type == "behaviourFlagCarrier_Type_Control") return ResistanceStateType::Control;
-    if (state->behaviourFlagCarrier_Type == "behaviourFlagCarrier_Type_Frozen") return ResistanceStateType::Frozen;
+    if (state->behaviourFlagCarrier_Type == BehaviourFlagType::behaviourFlagCarrier_Type_Control)
+      return ResistanceStateType::Control;
+    if (state->behaviourFlagCarrier_Type == BehaviourFlagType::behaviourFlagCarrier_Type_Frozen)
+      return ResistanceStateType::Frozen;
     return {};
   }
   const auto* change = record.behaviourAttributeModify_Call;
   const auto* entry = change ? change->behaviourAttributeModify_Type : nullptr;
   const bool isSlower =
-      entry && entry->behaviourAttributeModify_Type_AtrType == "AT_SPEED" &&
+      entry && entry->behaviourAttributeModify_Type_AtrType == AttrType::AT_SPEED &&
       (entry->behaviourAttributeModify_Type_AddValue < 0 || entry->behaviourAttributeModify_Type_AddRate < 0);
   return isSlower ? std::optional(ResistanceStateType::SlowDown) : std::nullopt;
 }

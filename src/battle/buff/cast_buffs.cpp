@@ -4,6 +4,7 @@
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
 #include "battle/bullet/base_muzzle.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
@@ -22,11 +23,9 @@ class CastSpellBuff final : public BaseBehaviour {
   void SetupParams() override {
     const auto& call = Call();
     if (!OwnerAvatar()) return;
-    if (const AbilityData* record = call.behaviourCastSpell_Call()) {
-      muzzle_ = MakeMuzzle(battle_, logic_, *owner_, *record, false);
-    } else if (!call.behaviourCastSpell_Path().empty()) {
-      muzzle_ = MakeMuzzle(battle_, logic_, *owner_, call.behaviourCastSpell_Path(), false);
-    }
+    const AbilityData* record = call.behaviourCastSpell_Call();
+    if (!record) record = battle_.unitData->GetDocument<AbilityData>(call.behaviourCastSpell_Path());
+    if (record) muzzle_ = MakeMuzzle(battle_, logic_, *owner_, *record, false);
     mayFire_ = !call.behaviourCastSpell_TriggerType_InBattle();
     if (mayFire_) return;
     subscriptions_.push_back(battle_.bus.Listen(MessageId::kEnterRoom, this, &CastSpellBuff::OnEnterRoom));

@@ -53,33 +53,19 @@ class HitListenerBuff final : public BaseListenerBuff {
   using BaseListenerBuff::BaseListenerBuff;
 
  private:
-  enum class Type { kAny, kCrit, kKill, kSummonKill, kDifferent, kBullet };
-
   const auto& Call() const { return *data_->behaviourHitListener_Call(); }
 
   void SetupParams() override {
     const auto& call = Call();
-    type_ = ReadType(call.behaviourHitListener_Type());
+    rule_ = call.behaviourHitListener_Type();
     SetupSearch(call.behaviourHitListener_Target());
     buffTypes_ = ReadBuffTypes(call.behaviourHitListener_TargetBuffType(), ',');
     if (call.behaviourHitListener_FirstInterval() != 0) Stamp();
-    if (type_ == Type::kDifferent) {
+    if (rule_ == HitRule::Different) {
       Listen(&HitListenerBuff::OnHitCountMsg);
     } else {
       Listen(&HitListenerBuff::OnHitMsg);
     }
-  }
-  static Type ReadType(std::string_view name) {
-    constexpr std::pair<std::string_view, Type> kTypes[] = {
-        {"behaviourHitListener_Type_Crit", Type::kCrit},
-        {"behaviourHitListener_Type_Kill", Type::kKill},
-        {"behaviourHitListener_Type_Summon_Kill", Type::kSummonKill},
-        {"behaviourHitListener_Type_Different", Type::kDifferent},
-        {"behaviourHitListener_Type_BulletHit", Type::kBullet},
-    };
-    const auto* found =
-        std::find_if(std::begin(kTypes), std::end(kTypes), [&](auto& type) { return type.first == name; });
-    return found == std::end(kTypes) ? Type::kAny : found->second;
   }
   bool IsBuffEnd() const override {
     return HasLasted(Call().behaviourHitListener_Time()) || BaseListenerBuff::IsBuffEnd();
@@ -123,17 +109,17 @@ class HitListenerBuff final : public BaseListenerBuff {
   }
 
   bool IsMeantHit(const DamageHitMsg& message) const {
-    if (type_ == Type::kSummonKill) {
+    if (rule_ == HitRule::Summon_Kill) {
       IEntity* attacker = battle_.entities->GetEntityByID(message.attackerId);
       const Avatar* summon = attacker ? attacker->AsAvatar() : nullptr;
       return summon && summon->ownerId == owner_->entityId && message.entity->IsDead();
     }
     if (message.attackerId != owner_->entityId) return false;
-    if (type_ == Type::kBullet) return message.sender && message.sender->entityType == EntityType::ET_BULLET;
-    return type_ == Type::kCrit ? message.isCrit : type_ != Type::kKill || message.entity->IsDead();
+    if (rule_ == HitRule::BulletHit) return message.sender && message.sender->entityType == EntityType::ET_BULLET;
+    return rule_ == HitRule::Crit ? message.isCrit : rule_ != HitRule::Kill || message.entity->IsDead();
   }
 
-  Type type_ = Type::kAny;
+  HitRule rule_ = HitRule::None;  // any hit
   List<BehaviourKind> buffTypes_;
 };
 
@@ -194,7 +180,12 @@ class DeadListenerBuff final : public BaseListenerBuff {
  private:
   const auto& Call() const { return *data_->behaviourDeadListener_Call(); }
 
-  void SetupParams() override { death_ = battle_.bus.Listen(this, &DeadListenerBuff::OnAvatarDeadMsg); }
+  void SetupParams() override {
+    for (const std::string_view name : Split(Call().behaviourDeadListener_Type(), ',')) {
+      killers_.push_back(KillerRuleByName(name));
+    }
+    death_ = battle_.bus.Listen(this, &DeadListenerBuff::OnAvatarDeadMsg);
+  }
 
   void OnAvatarDeadMsg(const AvatarDeadMsg& message) {
     const auto& call = Call();
@@ -206,20 +197,19 @@ class DeadListenerBuff final : public BaseListenerBuff {
   }
 
   bool IsMeantKiller(const Avatar& dead) const {
-    const std::string_view types = Call().behaviourDeadListener_Type();
     const IEntity* killer = dead.killerId < 0 ? nullptr : battle_.entities->GetEntityByID(dead.killerId);
     const bool isOwnCamp = killer && dead.IsInSameCamp(killer->entityType);
-    const auto matches = [&](std::string_view type) {
-      if (type == "behaviourDeadListener_Type_Opponent") return killer && !dead.IsInSameCamp(killer->logicEntityType());
-      if (type == "behaviourDeadListener_Type_Not_Self") return isOwnCamp && killer != &dead;
-      if (type == "behaviourDeadListener_Type_Self") return isOwnCamp || dead.killerId < 0 || killer == &dead;
-      return type != "behaviourDeadListener_Type_Neutral";
+    const auto isMeant = [&](KillerRule rule) {
+      if (rule == KillerRule::Opponent) return killer && !dead.IsInSameCamp(killer->logicEntityType());
+      if (rule == KillerRule::Not_Self) return isOwnCamp && killer != &dead;
+      if (rule == KillerRule::Self) return isOwnCamp || dead.killerId < 0 || killer == &dead;
+      return rule != KillerRule::Neutral;
     };
-    const Split parts(types, ',');
-    return types.empty() || std::any_of(parts.begin(), parts.end(), matches);
+    return killers_.empty() || std::any_of(killers_.begin(), killers_.end(), isMeant);
   }
 
-  Subscription death_;  // until its disposal: a death in the frame of its end still counts
+  List<KillerRule> killers_;  // any of them; empty: anybody
+  Subscription death_;        // until its disposal: a death in the frame of its end still counts
 };
 
 // "behaviourElementListener": an element reaction fires, by the owner or on it.

@@ -60,10 +60,6 @@ List<Counted<IEntity>> BaseListenerBuff::FindTargets(const TargetSearch& search)
   return {found.begin(), found.end()};  // held, for what is done to one may take another out of the battle
 }
 
-IEntity& BaseListenerBuff::Carrier(std::string_view name) const {
-  return name == "behaviourEffectListener_Carrier_Subject" && sender_ ? *sender_ : *owner_;
-}
-
 WeaponMgr* BaseListenerBuff::OwnerWeapons() const {
   Avatar* avatar = OwnerAvatar();
   return avatar ? avatar->weaponMgr.get() : nullptr;
@@ -95,8 +91,8 @@ bool HasBuffWith(std::string_view keywords, char separator, const IEntity& entit
                               [buffs](std::string_view keyword) { return buffs->HasBuffInKeyword(keyword); });
 }
 
-bool Compares(int number, std::string_view comparison, int with) {
-  if (comparison.ends_with("_NumberType_More")) return number >= with;
-  if (comparison.ends_with("_NumberType_Less")) return number <= with;
-  return comparison.ends_with("_NumberType_Equal") && number == with;
+bool Compares(int number, NumberRule rule, int with) {
+  if (rule == NumberRule::More) return number >= with;
+  if (rule == NumberRule::Less) return number <= with;
+  return rule == NumberRule::Equal && number == with;
 }

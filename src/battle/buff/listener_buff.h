@@ -95,8 +95,8 @@ class BaseListenerBuff : public BaseBehaviour {
   }
   static List<Counted<IEntity>> FindTargets(const TargetSearch& search);
   List<Counted<IEntity>> FindTargets() const { return FindTargets(search_); }
-  IEntity& Carrier(std::string_view name) const;  // the sender where a document says so, else the owner
-  WeaponMgr* OwnerWeapons() const;                // null for those who are not armed
+  IEntity& Carrier(bool isSender) const { return isSender && sender_ ? *sender_ : *owner_; }
+  WeaponMgr* OwnerWeapons() const;  // null for those who are not armed
 
   // Starts effects with the owner as sender. Adds their uids for whoever will end them.
   void Start(const Named<EffectUnitData>& effects, IEntity& target, const EffectOtherParam* params = nullptr,
@@ -123,5 +123,5 @@ List<BehaviourKind> ReadBuffTypes(std::string_view names, char separator);
 bool HasBuffOf(const List<BehaviourKind>& types, const IEntity& entity);
 bool HasBuffWith(std::string_view keywords, char separator, const IEntity& entity);
 
-// "..._NumberType_More", "_Less" and "_Equal"; the first two hold for the number itself too.
-bool Compares(int number, std::string_view comparison, int with);
+// More and less hold for the number itself, too.
+bool Compares(int number, NumberRule rule, int with);

@@ -106,20 +106,30 @@ class ParamUnitModifyBuff final : public BaseBehaviour {
 
   ParamModifyUnitData::Content ReadContent() const {
     const auto& call = Call();
-    const std::string_view type = call.behaviourPartModify_Content_Type();
-    if (type == "path") return call.behaviourPartModify_Content_Path();
-    const std::string_view single = call.behaviourPartModify_Content();
-    const auto list = call.behaviourPartModify_Content_Array();
-    const auto read = [this](const RecordInfo& info, auto texts) {
-      return battle_.unitData->GetInlineDatas(info, texts);
+    const auto single = [&](const RecordInfo& info) -> ParamModifyUnitData::Content {
+      const auto held = battle_.unitData->GetHeld(call.behaviourPartModify_Content(), info);
+      if (held.empty()) return {};
+      return ParamModifyUnitData::Single{held.front()};
     };
-    if (type == "behaviour_array") return read(BehaviourData::kInfo, list);
-    if (type == "effect_array") return read(EffectUnitData::kInfo, list);
-    if (type == "bullet_collision_array") return read(BUEffectCollisionData::kInfo, list);
-    if (type != "behaviour" && type != "effect") return {};
-    const auto found = read(type == "effect" ? EffectUnitData::kInfo : BehaviourData::kInfo, std::span(&single, 1));
-    if (found.empty()) return {};
-    return ParamModifyUnitData::Single{found.front()};
+    const auto list = [&](const RecordInfo& info) {
+      return battle_.unitData->GetHeld(call.behaviourPartModify_Content_Array(), info);
+    };
+    switch (call.behaviourPartModify_Content_Type()) {
+      case PartContent::path:
+        return call.behaviourPartModify_Content_Path();
+      case PartContent::behaviour:
+        return single(BehaviourData::kInfo);
+      case PartContent::behaviour_array:
+        return list(BehaviourData::kInfo);
+      case PartContent::effect:
+        return single(EffectUnitData::kInfo);
+      case PartContent::effect_array:
+        return list(EffectUnitData::kInfo);
+      case PartContent::bullet_collision_array:
+        return list(BUEffectCollisionData::kInfo);
+      default:
+        return {};
+    }
   }
 
   Counted<ParamModifyUnitData> change_;

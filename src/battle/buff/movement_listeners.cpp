@@ -18,7 +18,7 @@ class MoveListenerBuff final : public BaseListenerBuff {
     const auto& call = Call();
     const Avatar* avatar = OwnerAvatar();
     if (!avatar) return;
-    if (avatar->inMoveState() != (call.behaviourMoveListener_Type() == "behaviourMoveListener_Type_True")) {
+    if (avatar->inMoveState() != call.behaviourMoveListener_Type()) {
       return LeaveState(call.behaviourMoveListener_MoveClear() == 0);
     }
     if (stateTime_ < 1) stateTime_ = Now();
@@ -82,9 +82,8 @@ class DodgeListenerBuff final : public BaseListenerBuff {
 
   void OnDodgeStateChangeEvent(Avatar&, int state) {
     const auto& call = Call();
-    const std::string_view awaited =
-        state == 0 ? "behaviourDodgeListener_Type_Start" : "behaviourDodgeListener_Type_End";
-    if (call.behaviourDodgeListener_Type() != awaited || !IsTime(call.behaviourDodgeListener_TriggerInterval())) return;
+    const DodgeMoment moment = state == 0 ? DodgeMoment::Start : DodgeMoment::End;
+    if (call.behaviourDodgeListener_Type() != moment || !IsTime(call.behaviourDodgeListener_TriggerInterval())) return;
     for (IEntity* target : FindTargets()) {
       Start(call.effects(), *target);
     }

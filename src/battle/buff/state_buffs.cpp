@@ -45,7 +45,7 @@ class StateBuff final : public BaseBehaviour {
   const BehaviourFlagCarrierData::Reader& Call() const { return *data_->behaviourFlagCarrier_Call(); }
   static bool Fits(int wanted, int type) { return wanted == 0 || wanted == type; }
 
-  void SetupParams() override { type_ = EnumByName<BehaviourFlagType>(Call().behaviourFlagCarrier_Type()); }
+  void SetupParams() override { type_ = Call().behaviourFlagCarrier_Type(); }
   void OnStart() override {
     BaseBehaviour::OnStart();
     if (!IsTrigger(Call().behaviourFlagCarrier_Rate())) return ForceEnd();  // lets go of another's hold, if any

@@ -113,7 +113,7 @@ class SpellCDListenerBuff final : public BaseListenerBuff {
   void TakeEffect() override {
     const auto& call = Call();
     const bool wantsCoolDown = call.behaviourSpellCoolDownListener_Type() == 0;
-    const auto passes = [&](const auto& skill) { return skill->IsInCastCd() == wantsCoolDown; };
+    const auto passes = [&](const auto& skill) { return skill->charges.IsRefilling() == wantsCoolDown; };
     const bool isHeld = call.behaviourSpellCoolDownListener_And() == 1
                             ? std::all_of(watched_.begin(), watched_.end(), passes)
                             : std::any_of(watched_.begin(), watched_.end(), passes);

@@ -106,8 +106,6 @@ class BaseMuzzle : public BattleObject {
 // it doesn't say from where and which way to fire.
 Counted<BaseMuzzle> MakeMuzzle(Battle& battle, ILogicBase* logic, IEntity& owner, const AbilityData& record,
                                bool hasCallBack);
-Counted<BaseMuzzle> MakeMuzzle(Battle& battle, ILogicBase* logic, IEntity& owner, std::string_view path,
-                               bool hasCallBack);
 
 #define MUZZLE_KIND(Class) \
   BaseMuzzle* Make##Class(Battle& battle, ILogicBase* logic) { return new Class(battle, logic); }

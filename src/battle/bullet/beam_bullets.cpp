@@ -31,7 +31,8 @@ class BeamBullet : public BaseBullet {
         if (target->effectSearchTarget_Type == SearchTargetType::effectSearchTarget_Type_Wall) {
           stops_ |= {EntityType::ET_WALL, EntityType::ET_PROP};
         } else if (target->effectSearchTarget_Type == SearchTargetType::effectSearchTarget_Type_Character) {
-          const bool isFriend = target->effectSearchTarget_Faction == "effectSearchTarget_Faction_Source";
+          const bool isFriend =
+              target->effectSearchTarget_Faction == SearchTargetFactionType::effectSearchTarget_Faction_Source;
           stops_ |= isFriend && owner_ ? owner_->GetSameCampTypes() : enemies;
         } else if (target->effectSearchTarget_Type == SearchTargetType::effectSearchTarget_Type_Bullet) {
           isStoppedByBullets_ = true;

@@ -2,7 +2,6 @@
 #include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/logic_base.h"
-#include "battle/data/unit_data.h"
 
 // Each stands at the end of muzzle_kinds.cpp.
 BaseMuzzle* MakeChantMuzzle(Battle&, ILogicBase*);
@@ -40,10 +39,4 @@ Counted<BaseMuzzle> MakeMuzzle(Battle& battle, ILogicBase* logic, IEntity& owner
   Counted<BaseMuzzle> muzzle = battle.Keep(MakeKind(battle, logic, kind));
   muzzle->Init(owner, record, hasCallBack);
   return muzzle;
-}
-
-Counted<BaseMuzzle> MakeMuzzle(Battle& battle, ILogicBase* logic, IEntity& owner, std::string_view path,
-                               bool hasCallBack) {
-  const AbilityData* record = battle.unitData->GetUnitDataInstance<AbilityData>(path);
-  return record ? MakeMuzzle(battle, logic, owner, *record, hasCallBack) : nullptr;
 }

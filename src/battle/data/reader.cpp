@@ -1,9 +1,13 @@
 #include "battle/data/reader.h"
 
 #include <algorithm>
+#include <array>
+#include <cstddef>
 #include <cstdlib>
 #include <string>
+#include <utility>
 
+#include "base/text.h"
 #include "battle/data/param_modify.h"
 #include "battle/data/records.h"
 
@@ -35,9 +39,14 @@ std::string_view FirstPart(std::string_view text, char separator) { return text.
 struct BaseDataReader::Edits : Recycled {
   List<Counted<ParamModifyUnitData>> added;
   Counted<ParamModifyUnitData> replaced, removed;
-  mutable bool isListReady = false;
+  bool AreNone() const { return added.empty() && !replaced && !removed; }
+
+  mutable bool isReady = false;  // worked out since the last edit
   mutable List<const void*> list;
   mutable std::string text;
+  mutable List<std::string_view> paths;
+  mutable LateRecords documents;
+  alignas(std::max_align_t) mutable std::array<std::byte, kMeaningSize> meaning;
 };
 
 int RecordInfo::FindKey(std::string_view key) const {
@@ -176,7 +185,7 @@ void BaseDataReader::ModifyUnitParams(ParamModifyUnitData& m, std::string_view p
   const auto edits = [&](int slot) -> Edits& {
     auto& edits = reader->Touch(slot).edits;
     if (!edits) edits = std::make_unique<Edits>();
-    edits->isListReady = false;
+    edits->isReady = false;
     return *edits;
   };
   Edits& own = edits(slot);
@@ -224,6 +233,33 @@ std::string_view BaseDataReader::EditedText(int slot, std::string_view current) 
   return edits.text;
 }
 
+const LateRecords& BaseDataReader::EditPaths(int slot, const LateRecords& stored) const {
+  const Edits& edits = *fields_[slot].edits;
+  if (edits.AreNone()) return stored;
+  if (std::exchange(edits.isReady, true)) return edits.documents;
+  edits.paths.clear();
+  const auto add = [&](const ParamModifyUnitData& m) {
+    for (const std::string_view path : Split(Text(m), info_->fields[slot].separator)) edits.paths.push_back(path);
+  };
+  if (edits.replaced && !edits.removed) add(*edits.replaced);
+  if (!edits.replaced && !edits.removed) {
+    edits.paths.assign(stored.texts.begin(), stored.texts.end());
+    for (const auto& added : edits.added) add(*added);
+  }
+  edits.documents = {edits.paths};
+  return edits.documents;
+}
+
+const void* BaseDataReader::EditMeaning(int slot, const void* stored) const {
+  const Edits& edits = *fields_[slot].edits;
+  if (edits.AreNone()) return stored;
+  if (!std::exchange(edits.isReady, true)) {
+    const std::string_view text = edits.removed ? "" : Text(edits.replaced ? *edits.replaced : *edits.added.back());
+    info_->fields[slot].readMeaning(edits.meaning.data(), text);
+  }
+  return edits.meaning.data();
+}
+
 const void* BaseDataReader::EditRecord(int slot, const void* stored) const {
   const Edits& edits = *fields_[slot].edits;
   if (edits.removed) return nullptr;
@@ -232,8 +268,8 @@ const void* BaseDataReader::EditRecord(int slot, const void* stored) const {
 
 std::span<const void* const> BaseDataReader::EditList(int slot, std::span<const void* const> stored) const {
   const Edits& edits = *fields_[slot].edits;
-  if (edits.isListReady) return edits.list;
-  edits.isListReady = true;
+  if (edits.isReady) return edits.list;
+  edits.isReady = true;
   List<const void*>& list = edits.list;
   list.assign(stored.begin(), stored.end());
   const FieldInfo& field = info_->fields[slot];

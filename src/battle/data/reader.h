@@ -80,6 +80,14 @@ class BaseDataReader : public CountedObject {
   static int DividedFrames(int stored, int modified, int division, int longest);
 
   std::string_view EditedText(int slot, std::string_view current) const;
+  const LateRecords& EditedPaths(int slot, const LateRecords& stored) const {
+    return IsEdited(slot) ? EditPaths(slot, stored) : stored;
+  }
+  template <class Meaning>
+  Meaning EditedMeaning(int slot, const Meaning& stored) const {
+    static_assert(sizeof(Meaning) <= kMeaningSize);
+    return IsEdited(slot) ? *static_cast<const Meaning*>(EditMeaning(slot, &stored)) : stored;
+  }
   template <class Record>
   const Record* EditedRecord(int slot, const Record* stored) const {
     return IsEdited(slot) ? static_cast<const Record*>(EditRecord(slot, stored)) : stored;
@@ -92,6 +100,7 @@ class BaseDataReader : public CountedObject {
   }
 
  private:
+  static constexpr std::size_t kMeaningSize = 8;
   struct Edits;
   struct Field {
     std::int32_t modified = 0;
@@ -103,6 +112,8 @@ class BaseDataReader : public CountedObject {
 
   bool IsEdited(int slot) const { return !fields_.empty() && fields_[slot].edits; }
   Field& Touch(int slot);
+  const LateRecords& EditPaths(int slot, const LateRecords& stored) const;
+  const void* EditMeaning(int slot, const void* stored) const;
   const void* EditRecord(int slot, const void* stored) const;
   std::span<const void* const> EditList(int slot, std::span<const void* const> stored) const;
   BaseDataReader* FindNested(const RecordInfo& info, const void* record) const;

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -17,21 +18,39 @@ struct RecordInfo;
 template <class Record>
 using Records = std::span<const Record* const>;
 
+// Records that a field names by the paths of their documents, or holds as JSON because another field tells their kind.
+// They are read when they are first asked for.
+struct LateRecords {
+  std::span<const std::string_view> texts = {};
+  mutable std::optional<std::span<const void* const>> records = {};
+};
+
 // What a document names by up to three fields beside each other, in the order in which it counts.
 template <class Record>
 struct Named {
   const Record* record = nullptr;
   Records<Record> list = {};
-  std::string_view paths = {};  // of other documents
-  char separator = '|';
+  const LateRecords* documents = nullptr;
   bool arePathsFirst = false;  // before the list
 
   Named Inline() const { return {.record = record, .list = list}; }
-  Named Documents() const { return {.paths = paths, .separator = separator}; }
+  Named Documents() const { return {.documents = documents}; }
   std::array<Named, 3> Parts() const { return {{{.record = record}, {.list = list}, Documents()}}; }
 };
 
-enum class FieldType : std::uint8_t { Int, Bool, Double, Float, Text, Meaning, Json, JsonList, Record, RecordList };
+enum class FieldType : std::uint8_t {
+  Int,
+  Bool,
+  Double,
+  Float,
+  Text,
+  Meaning,
+  Paths,
+  Json,
+  JsonList,
+  Record,
+  RecordList
+};
 
 struct FieldInfo {
   std::string_view key;       // in the document
@@ -41,10 +60,12 @@ struct FieldInfo {
   bool hasReader;       // its reader property is the reader of the nested record
   std::int16_t column;  // slot of the text field that names a config column, -1 without one
   std::uint16_t offset;
-  const RecordInfo* record;                                 // of a nested record
+  const RecordInfo* record;                                 // of a nested record, or of named documents
   const void* empty;                                        // what stands for an absent nested record, or null
   std::int32_t most;                                        // largest number, 0 without a limit
+  char separator;                                           // of paths
   void (*readMeaning)(void* field, std::string_view text);  // of a text that is a flag or an enumerator; else null
+  std::array<std::string_view, 2> flagTexts;                // for false and true
 };
 
 // A field's place in `fields` is its slot.

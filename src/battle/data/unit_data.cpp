@@ -27,6 +27,7 @@ class RecordParser {
     return record;
   }
 
+ private:
   std::string_view Keep(std::string_view text) {
     if (text.empty()) return {};
     char* copy = static_cast<char*>(memory_.allocate(text.size(), 1));
@@ -34,7 +35,6 @@ class RecordParser {
     return {copy, text.size()};
   }
 
- private:
   void Read(const FieldInfo& field, element value, std::byte* record) {
     const auto set = [&](auto&& read) { new (record + field.offset) std::decay_t<decltype(read)>(read); };
     switch (field.type) {
@@ -53,10 +53,13 @@ class RecordParser {
         return set(Keep(std::string_view(value)));
       case FieldType::Meaning:
         return field.readMeaning(record + field.offset, std::string_view(value));
+      case FieldType::Paths:
+        return set(LateRecords{KeepPaths(std::string_view(value), field.separator)});
       case FieldType::Json:
-        return set(Keep(simdjson::minify(value)));
+        return set(LateRecords{KeepList<std::string_view>(1, [&](auto add) { add(Keep(simdjson::minify(value))); })});
       case FieldType::JsonList:
-        return set(ReadList<std::string_view>(value, [&](element entry) { return Keep(simdjson::minify(entry)); }));
+        return set(LateRecords{
+            ReadList<std::string_view>(value, [&](element entry) { return Keep(simdjson::minify(entry)); })});
       case FieldType::Record:
         return set(Parse(*field.record, value));
       case FieldType::RecordList:
@@ -66,19 +69,29 @@ class RecordParser {
 
   template <class T, class Read>
   std::span<const T> ReadList(simdjson::dom::array array, Read read) {
-    T* list = static_cast<T*>(memory_.allocate(array.size() * sizeof(T) + 1, alignof(T)));
+    return KeepList<T>(array.size(), [&](auto add) {
+      for (const element entry : array) {
+        if (!entry.is_null()) add(read(entry));
+      }
+    });
+  }
+  std::span<const std::string_view> KeepPaths(std::string_view paths, char separator) {
+    const auto most = std::size_t(std::count(paths.begin(), paths.end(), separator)) + 1;
+    return KeepList<std::string_view>(
+        most, [&](auto add) { ForEachPath(paths, separator, [&](std::string_view path) { add(Keep(path)); }); });
+  }
+
+  template <class T, class Fill>
+  std::span<const T> KeepList(std::size_t most, Fill fill) {
+    T* list = static_cast<T*>(memory_.allocate(most * sizeof(T) + 1, alignof(T)));
     std::size_t size = 0;
-    for (const element entry : array) {
-      if (!entry.is_null()) new (list + size++) T(read(entry));
-    }
+    fill([&](const T& entry) { new (list + size++) T(entry); });
     return {list, size};
   }
 
   std::pmr::memory_resource& memory_;
 };
 }  // namespace
-
-std::string_view UnitDataObjMgr::Keep(std::string_view text) { return RecordParser(memory_).Keep(text); }
 
 const void* UnitDataObjMgr::Parse(const RecordInfo& info, std::string_view json) {
   try {
@@ -105,32 +118,24 @@ const void* UnitDataObjMgr::Load(UnitDataJsonType kind, const RecordInfo& info, 
   return record;
 }
 
-std::span<const void* const> UnitDataObjMgr::FindDocuments(UnitDataJsonType kind, const RecordInfo& info,
-                                                           std::string_view paths, char separator) {
-  if (paths.empty()) return {};
-  NamedDocuments& named = named_[paths.data()];
-  if (named.paths == paths) return named.records;
-  std::vector<const void*> found;
-  ForEachPath(paths, separator, [&](std::string_view path) {
-    if (const void* record = Load(kind, info, path)) found.push_back(record);
-  });
-  auto* records = static_cast<const void**>(memory_.allocate(found.size() * sizeof(void*) + 1, alignof(void*)));
-  std::copy(found.begin(), found.end(), records);
-  named = {Keep(paths), {records, found.size()}};  // not in place of the old ones: they may be in use
-  return named.records;
-}
-
-std::span<const void* const> UnitDataObjMgr::GetInlineDatas(const RecordInfo& info,
-                                                            std::span<const std::string_view> texts) {
-  if (texts.empty()) return {};
-  const auto [entry, isNew] = inline_.try_emplace(texts.front().data());
-  if (!isNew) return entry->second;
-  for (const std::string_view text : texts) {
+std::span<const void* const> UnitDataObjMgr::Find(const LateRecords& late, const RecordInfo& info,
+                                                  std::optional<UnitDataJsonType> document) {
+  if (late.texts.empty()) return {};
+  if (late.records) return *late.records;
+  auto* records = static_cast<const void**>(memory_.allocate(late.texts.size() * sizeof(void*), alignof(void*)));
+  std::size_t count = 0;
+  for (const std::string_view text : late.texts) {
+    if (document) {
+      records[count++] = Load(*document, info, text);
+      continue;
+    }
     try {
-      entry->second.push_back(Parse(info, text));
+      records[count] = Parse(info, text);
+      ++count;
     } catch (const std::runtime_error& error) {
       Log::Info("{0} in a record: {1}", info.name, error.what());
     }
   }
-  return entry->second;
+  late.records.emplace(records, count);
+  return *late.records;
 }

@@ -8,7 +8,6 @@
 #include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "battle/data/records.h"
 #include "battle/memory.h"
@@ -32,18 +31,31 @@ class UnitDataObjMgr {
   template <class Record, class Visit>
   void ForEach(const Named<Record>& named, Visit visit) {
     const List<const Record*> list(named.list.begin(), named.list.end());
-    const auto visitDocuments = [&] {
-      for (const void* record : FindDocuments(Record::kDocument, Record::kInfo, named.paths, named.separator)) {
-        visit(*static_cast<const Record*>(record));
+    const Records<Record> documents = named.documents ? GetDocuments<Record>(*named.documents) : Records<Record>();
+    const auto visitAll = [&](const auto& records) {
+      for (const Record* record : records) {
+        if (record) visit(*record);
       }
     };
     if (named.record) visit(*named.record);
-    if (named.arePathsFirst) visitDocuments();
-    for (const Record* record : list) {
-      if (record) visit(*record);
-    }
-    if (!named.arePathsFirst) visitDocuments();
+    if (named.arePathsFirst) visitAll(documents);
+    visitAll(list);
+    if (!named.arePathsFirst) visitAll(documents);
   }
+
+  // The documents that a field names, each null where it is missing or can't be read.
+  template <class Record>
+  Records<Record> GetDocuments(const LateRecords& named) {
+    const auto found = Find(named, Record::kInfo, Record::kDocument);
+    return {reinterpret_cast<const Record* const*>(found.data()), found.size()};
+  }
+  template <class Record>
+  const Record* GetDocument(const LateRecords& named) {
+    const Records<Record> found = GetDocuments<Record>(named);
+    return found.empty() ? nullptr : found.front();
+  }
+  // The records of that kind that a field holds as JSON; those that can't be read are left out.
+  std::span<const void* const> GetHeld(const LateRecords& held, const RecordInfo& info) { return Find(held, info, {}); }
 
   // A record from JSON that stands in another document. Not kept by name; throws std::runtime_error for bad JSON.
   template <class Record>
@@ -51,30 +63,15 @@ class UnitDataObjMgr {
     return static_cast<const Record*>(Parse(Record::kInfo, json));
   }
 
-  // Records from the JSON texts that stand in another record, parsed once; those that can't be read are left out.
-  std::span<const void* const> GetInlineDatas(const RecordInfo& info, std::span<const std::string_view> texts);
-
-  // Keeps a text as long as the records.
-  std::string_view Keep(std::string_view text);
-
  private:
   const void* Load(UnitDataJsonType kind, const RecordInfo& info, std::string_view path);
-  std::span<const void* const> FindDocuments(UnitDataJsonType kind, const RecordInfo& info, std::string_view paths,
-                                             char separator);
   const void* Parse(const RecordInfo& info, std::string_view json);
+  std::span<const void* const> Find(const LateRecords& late, const RecordInfo& info,
+                                    std::optional<UnitDataJsonType> document);
 
   Source source_;
   std::pmr::monotonic_buffer_resource memory_;
   std::array<std::map<std::string, const void*, std::less<>>, 9> documents_;
-  std::map<const char*, std::vector<const void*>> inline_;  // by where the first text stands
-
-  // The documents that a text names, split and read once, by where it stands. A text that buffs edited may stand where
-  // another one did.
-  struct NamedDocuments {
-    std::string_view paths;
-    std::span<const void* const> records;
-  };
-  std::map<const char*, NamedDocuments> named_;
 };
 
 // Calls visit(path) for each document path in a field that joins several. The fields' separators stand in records.txt.

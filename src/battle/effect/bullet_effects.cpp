@@ -4,6 +4,7 @@
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
+#include "battle/data/unit_data.h"
 #include "battle/effect/base_effect.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
@@ -138,11 +139,9 @@ class AbilityEffect final : public BaseEffect {
   void TakeEffect() override {
     const auto* call = data_->effectShot_Call();
     if (!call) return;
-    if (const AbilityData* record = call->effectShot_Structure()) {
-      muzzle_ = MakeMuzzle(battle_, logic_, *host_, *record, false);
-    } else if (!call->effectShot_Structure_Path().empty()) {
-      muzzle_ = MakeMuzzle(battle_, logic_, *host_, call->effectShot_Structure_Path(), false);
-    }
+    const AbilityData* record = call->effectShot_Structure();
+    if (!record) record = battle_.unitData->GetDocument<AbilityData>(call->effectShot_Structure_Path());
+    if (record) muzzle_ = MakeMuzzle(battle_, logic_, *host_, *record, false);
     if (!muzzle_) return;
     muzzle_->StartTrigger();
     SetState(State::START);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "battle/battle.h"
+#include "battle/data/unit_data.h"
 #include "battle/effect/base_effect.h"
 #include "config/cells.h"
 
@@ -52,9 +53,10 @@ class CallRandomEffect final : public BaseEffect {
 
   void TakeEffect() override {
     const auto* call = data_->effectRandom_Call();
-    if (!call || call->effectName().empty()) return;
-    const CellList<std::string_view, ','> paths(call->effectName());
-    StartOn(*host_, Named<EffectUnitData>{.paths = paths[battle_.random.Range(0, paths.size())], .separator = ','});
+    if (!call) return;
+    const auto effects = battle_.unitData->GetDocuments<EffectUnitData>(call->effectName());
+    if (!effects.empty())
+      StartOn(*host_, Named<EffectUnitData>{.record = effects[battle_.random.Range(0, int(effects.size()))]});
   }
 };
 

@@ -20,13 +20,6 @@
 namespace {
 using Occurrence = DamageOccurrence;
 
-int ReadCalculation(std::string_view name) {
-  for (const auto& [value, text] : NamedMembers<CalculationType>::kList) {
-    if (SameInAnyCase(text, name)) return Number(value);
-  }
-  return 0;
-}
-
 // Attributes that a bullet lends to whoever fired it, while its damage is worked out.
 class LentAttributes {
  public:
@@ -124,7 +117,7 @@ void DamageEffect::SetupParams() {
   call_ = data_->effectDamage_Call();
   if (!call_) return;
   occurrence_ = call_->effectDamage_OccurrenceType();
-  calculation_ = ReadCalculation(call_->effectDamage_CalculationType());
+  if (const auto calculation = call_->effectDamage_CalculationType()) calculation_ = Number(*calculation);
   search_ = TargetSearch(call_->effectDamage_Target(), Context());
   SetupArea();
 }

@@ -75,7 +75,7 @@ TargetSearch::TargetSearch(const EffectUnitData* record, const SearchContext& co
   if (!record || record->kind != EffectKind::effectSearchTarget || !record->effectSearchTarget_Call) return;
   const auto type = record->effectSearchTarget_Call->effectSearchTarget_Type;
   const auto reader = GetSharedReader(sender_, *record, logic_);
-  const auto faction = EnumByName<Faction>(reader->effectSearchTarget_Call()->effectSearchTarget_Faction());
+  const auto faction = reader->effectSearchTarget_Call()->effectSearchTarget_Faction();
   if (!type || !faction) return;
   data_ = record->effectSearchTarget_Call;
   type_ = *type;
@@ -338,9 +338,7 @@ FoundPosition SearchPosition(const EffectUnitData* record, const SearchContext& 
     const auto reader = GetSharedReader(context.sender, *record, context.logic);
     const auto& call = *reader->effectSearchPosition_Call();
     types = call.effectSearchPosition_Type();
-    if (call.effectSearchPosition_FollowMove() == "effectSearchPosition_FollowMove_NotFollow") {
-      found.follow = SearchFollowType::NotFollow;
-    }
+    if (call.effectSearchPosition_FollowMove_NotFollow()) found.follow = SearchFollowType::NotFollow;
   }
   const Rule rule = RuleOf(types);
   found.type = rule.type;

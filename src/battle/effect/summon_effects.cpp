@@ -241,9 +241,9 @@ class SurrounderEffect final : public BaseEffect {
     const auto* call = data_->effectFunnel_Call();
     Avatar* avatar = sender_ ? sender_->AsAvatar() : nullptr;
     if (!call || !avatar || !avatar->surrounderMgr) return;
-    const std::string_view path = call->effectFunnel_Unit_Path();
+    const auto& path = call->effectFunnel_Unit_Path();
     const SurrounderUnitData* record =
-        path.empty() ? call->effectFunnel_Unit() : battle_.unitData->GetUnitDataInstance<SurrounderUnitData>(path);
+        path.texts.empty() ? call->effectFunnel_Unit() : battle_.unitData->GetDocument<SurrounderUnitData>(path);
     if (!record) return;
     const int limit = call->effectFunnel_UpperLimit();
     if (limit > 0 && avatar->surrounderMgr->GetSurrounderCount(record->funnelKeyword) >= limit) return;

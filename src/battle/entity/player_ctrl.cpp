@@ -85,7 +85,7 @@ void PlayerCtrlMgr::ReleaseSkill(const BattleInput& input) {
   if (hero_.battle.IsLimited(BattleActionLimitType::LIMIT_SPELL)) return;
   if (input.id < 0) return hero_.ServantTransformModel();
   BaseSkill* skill = hero_.spellMgr->GetSkillById(input.id);
-  if (!skill || !skill->IsMultipleSpellReady()) return;
+  if (!skill || !skill->charges.IsPauseOver()) return;
   skill->SetupFireDirection(input.target);
   hero_.TriggerSkill(input.id, input.direction, input.flag);
 }

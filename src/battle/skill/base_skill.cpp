@@ -1,7 +1,10 @@
 #include "battle/skill/base_skill.h"
 
+#include <algorithm>
+
 #include "base/messages/warningrangemsg.h"
 #include "base/text.h"
+#include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_muzzle.h"
@@ -11,14 +14,23 @@
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/damage_rates.h"
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/components/focus_mgr.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/magic_value_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/weapon/weapon.h"
 #include "config/tables/spell.h"
+
+namespace {
+const Weapon* ActiveWeapon(const Avatar& avatar) {
+  return avatar.weaponMgr ? avatar.weaponMgr->GetActiveWeapon() : nullptr;
+}
+}  // namespace
 
 BaseSkill::BaseSkill(Battle& battle, Avatar& owner) : ILogicBase(battle, &owner), uid_(battle.NextSkillId()) {}
 BaseSkill::~BaseSkill() = default;
-
-int BaseSkill::Now() const { return battle.frameCount(); }
 
 // ----- Set-up -----
 
@@ -33,19 +45,18 @@ bool BaseSkill::InitByUnitData(int skillId, const SkillUnitData& record) {
   data_ = new SkillUnitReader(record);
   if (ParamModifyMgr* modifications = GetOwner()->GetParamModifyMgr()) modifications->ModifyDatas(data_.get(), {});
   MakeMuzzles();
-  SetupTimeDatas();
+  charges.Setup();
   if (row_ && row_->energy > 0) spellEnergy_ = StartEnergy();
   return true;
 }
 
 void BaseSkill::MakeMuzzles() {
-  const auto add = [&](const auto& ability) {
+  const auto add = [&](const AbilityData& ability) {
     if (auto muzzle = MakeMuzzle(battle, this, *GetOwner(), ability, true)) muzzles_.push_back(std::move(muzzle));
   };
-  const AbilityData* ability = data_->spellAbilityCall();
-  if (ability && ability->abilityShotMode) add(*ability);
-  ForEachPath(data_->spellAbilityCall_Path(), ',', add);
-  for (const AbilityData* entry : data_->spellAbilityCall_Array()) add(*entry);
+  Named<AbilityData> abilities = data_->abilities();
+  if (abilities.record && !abilities.record->abilityShotMode) abilities.record = nullptr;
+  battle.unitData->ForEach(abilities, add);
 }
 
 void BaseSkill::Dispose() {
@@ -63,12 +74,6 @@ ConfigRow BaseSkill::GetConfigRow() const {
   if (!row_) return {};
   return {.table = &ConfigUtility::GetConfigInfoByType(SpellData::kTable), .row = row_, .firstPartOnly = true};
 }
-
-bool BaseSkill::IsPassive() const { return data_->spllIsPassive() == "spllIsPassive_True"; }
-
-bool BaseSkill::IsDeadOnRun() const { return data_->spellDeathInterrupt() == "spellDeathInterrupt_False"; }
-
-bool BaseSkill::IsFaceLocked() const { return data_->spellFaceLock() == "spellFaceLock_True"; }
 
 int BaseSkill::GetAnimatorIndex() const {
   const auto* animator = data_->spellAnimator();
@@ -95,9 +100,9 @@ void BaseSkill::TriggerAuto(Vec2 pos, bool isRelease, bool isEnterCD) {
   }
   battle.bus.Send(ReleaseSkillMsg{GetBaseLogicId(), data_->spellCd(), GetOwner(), this, isEnterCD});
   TellScreens(WarningRangeMsg::ReleaseSkill::kId);
-  if (isEnterCD) storageTimes_ = std::max(storageTimes_ - 1, 0);
+  if (isEnterCD) charges.Take();
   if (isRelease) PayEnergy();
-  if (isEnterCD) TellCharges();
+  if (isEnterCD) charges.Tell();
 }
 
 void BaseSkill::PreStart(bool isEnterCD) {
@@ -110,12 +115,12 @@ void BaseSkill::PreStart(bool isEnterCD) {
     owner.body.PlayAnimation(index < 1 ? "attack" : battle.KeepText(Format("attack{0}", index)));
     SetupAvatarSpeed(true);
   }
-  if (isEnterCD) lastPlayTime_ = castTime_ = chargeTime_ = Now();
+  if (isEnterCD) charges.BeginCast();
   if (owner.focusMgr) AimForCast(*owner.focusMgr);
 }
 
 void BaseSkill::AimForCast(FocusMgr& focus) const {
-  focus.lockState = IsFaceLocked();
+  focus.lockState = data_->spellFaceLock();
   if (data_->spellLockFaceRight() != 1) return;
   focus.SetupDirection(kRight2, FocusState::NORMAL);
   focus.UpdateFocusPosition();
@@ -130,7 +135,7 @@ void BaseSkill::Update() {
     OnRun();
   }
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->Update();
-  UpdateSpellCD();
+  charges.Update();
   DrainMana();
 }
 
@@ -151,10 +156,10 @@ void BaseSkill::End() {
   Avatar& owner = *GetOwner();
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->EndTrigger();
   if (!IsPassive()) {
-    if (data_->spellResumeAction() == "spellResumeAction_True") owner.body.PlayAnimation("stand");
+    if (data_->spellResumeAction()) owner.body.PlayAnimation("stand");
     SetupAvatarSpeed(false);
   }
-  if (IsFaceLocked() && owner.focusMgr) owner.focusMgr->lockState = false;
+  if (data_->spellFaceLock() && owner.focusMgr) owner.focusMgr->lockState = false;
 }
 
 // What was added is remembered, for a modification may come or go during the cast.
@@ -182,6 +187,109 @@ void BaseSkill::RemoveAllSkillEffect() {
   if (owner.buffMgr) owner.buffMgr->RemoveFromSrcUid(uid_, true);
   if (owner.effectMgr) owner.effectMgr->RemoveFromSrcUid(uid_);
   isUndone = true;
+}
+
+void BaseSkill::TellScreens(MsgId message) const {
+  MessageSent shown = WarningRangeMsg::ActiveSpell{
+      .entity = GetOwner()->entityId, .skill = GetBaseLogicId(), .cooldown = data_->spellCd()};
+  shown.id = message;
+  battle.Show(shown);
+}
+
+// ----- Between casts -----
+
+bool BaseSkill::CanRelease() const {
+  return charges.IsPauseOver() && (IsToggled() || charges.count() > 0) && IsCostEnergyEnough();
+}
+
+void BaseSkill::ClearCd() {
+  charges.ClearCoolDown();
+  TellScreens(WarningRangeMsg::ClearSkillCd::kId);
+}
+
+void BaseSkill::GoOnFrom(const BaseSkill& last) {
+  charges.GoOnFrom(last.charges);
+  spellEnergy_ = last.spellEnergy_;
+}
+
+// ----- Energy -----
+
+bool BaseSkill::IsCostEnergyEnough() const {
+  const MagicValueMgr* mana = GetOwner()->magicMgr.get();
+  return !mana || mana->GetCurMagicValue() >= GetCostEnergy();
+}
+
+void BaseSkill::PayEnergy() {
+  if (row_ && row_->energy > 0 && GetOwner()->magicMgr) GetOwner()->magicMgr->UpdateMagicValue(-GetCostEnergy());
+}
+
+int BaseSkill::StartEnergy() const {
+  return int(std::int64_t(battle.argHelper->startSpellEnergyRate) * TotalEnergy() / 1000);
+}
+
+void BaseSkill::AddSpellEnergy(int addEnergy) {
+  if (!row_) return;
+  spellEnergy_ = std::min(spellEnergy_ + addEnergy, TotalEnergy());
+  charges.Tell();
+}
+
+// ----- Toggled skills -----
+
+bool BaseSkill::IsToggled() const { return row_ && row_->activeSpell == 1; }
+
+void BaseSkill::EndActiveSpellState() {
+  Avatar& owner = *GetOwner();
+  if (owner.buffMgr) owner.buffMgr->RemoveFromSrcUid(uid_, false);
+  if (owner.effectMgr) owner.effectMgr->RemoveFromSourceId(GetBaseLogicId());
+  TellScreens(WarningRangeMsg::ActiveSpell::kId);
+}
+
+void BaseSkill::DrainMana() {
+  if (!activeSpell_ || ++activeStartTime_ < kFramesPerSecond) return;
+  activeStartTime_ = 0;
+  MagicValueMgr* mana = GetOwner()->magicMgr.get();
+  if (!mana) return;
+  mana->UpdateMagicValue(-GetCostEnergy());
+  if (IsCostEnergyEnough()) return;
+  activeSpell_ = false;
+  EndActiveSpellState();
+}
+
+// ----- Damage -----
+
+int BaseSkill::GetLogicElementType() const { return GetOwner()->GetElementType(); }
+
+std::int64_t BaseSkill::GetWeaponAtkValue(std::int64_t curDamage) {
+  const Weapon* weapon = ActiveWeapon(*GetOwner());
+  if (!weapon) return curDamage;
+  const AttrMgr& attrs = *GetOwner()->attrMgr;
+  const int attack = battle.random.Range(int(attrs.GetAttrValue(AttrType::AT_WEAPON_ATK_MIN)),
+                                         int(attrs.GetAttrValue(AttrType::AT_WEAPON_ATK_MAX)));
+  return weapon->RaiseAttack(curDamage) + attack;
+}
+
+// The order of the draws: attack, the weapon's attack, then those of the target.
+DamageAnswer BaseSkill::GetDmgRate(IEntity& target, const DamageRequest& request) {
+  Avatar& owner = *GetOwner();
+  const AttrMgr& attrs = *owner.attrMgr;
+  DamageAnswer answer;
+  answer.realDmgType = request.dmgType;
+
+  const int roll =
+      battle.random.Range(int(attrs.GetAttrValue(AttrType::AT_ATK_MIN)), int(attrs.GetAttrValue(AttrType::AT_ATK_MAX)));
+  std::int64_t attack = DamageRates(owner).GetFinalAtkValue(roll, owner.healthMgr->GetHpRate());
+  const std::int64_t extra =
+      owner.buffMgr ? owner.buffMgr->GetDamageExtraDmgData(attack, request.strKeyword, request.needWeaponDmg) : 0;
+  if (request.needWeaponDmg) attack = GetWeaponAtkValue(attack);
+  if (attack * request.dmgRate < 1000) return answer;
+
+  const Weapon* weapon = ActiveWeapon(owner);
+  answer.damage = DamageOf({.value = attack * request.dmgRate / 1000,
+                            .extra = extra,
+                            .logicRate = attrs.GetAttrValue(AttrType::AT_SKILL_RATE) + (row_ ? row_->attackRate : 0),
+                            .weaponElement = weapon ? weapon->GetLogicElementType() : 1},
+                           target, request, answer);
+  return answer;
 }
 
 // ----- What its muzzles ask -----

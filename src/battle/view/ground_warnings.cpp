@@ -23,7 +23,7 @@ struct Blow {
 
 Blow BlowOf(const BaseSkill& skill) {
   Blow blow;
-  const AbilityData* ability = skill.curData().spellAbilityCall();
+  const AbilityData* ability = skill.curData().abilities().record;
   if (!ability) return blow;
   for (const EffectUnitData* effect : ability->abilityEffectCall_Array) {
     const EffectDamageData* damage = effect->effectDamage_Call;

@@ -67,38 +67,35 @@ bool Weapon::SetupData(std::string_view path) {
   }
   data_ = new WeaponUnitReader(*record);
   if (item_) data_->LoadExcelDatas(GetConfigRow());
-  auto color = BulletColorType::weaponBulletColor_Normal;
-  if (!GetOwner()->avatarData.isMonster) {
-    color = EnumByName<BulletColorType>(record->weaponBulletColor).value_or(color);
-  }
+  constexpr auto kColourless = BulletColorType::weaponBulletColor_Normal;
+  const auto color = GetOwner()->avatarData.isMonster ? kColourless : record->weaponBulletColor.value_or(kColourless);
   if (ParamModifyMgr* modifications = GetOwner()->GetParamModifyMgr()) {
     modifications->ModifyDatas(data_.get(), record->weaponType);
   }
   magazine_.Setup(*data_, color, item_ != nullptr);  // full, before its own buffs make it larger
   MakeMuzzles([this](Counted<BaseMuzzle> muzzle) { muzzles_.push_back(std::move(muzzle)); });
-  permanentBuffUids_ = SetupBuffs(record->weaponPermanentBehaviourCall_Path, record->weaponPermanentBehaviourCall,
-                                  record->weaponPermanentBehaviourCall_Array);
+  permanentBuffUids_ = SetupBuffs(data_->permanentBuffs());
   fireTime_ = shotTime_ = Now() - data_->weaponShotInterval();
   return true;
 }
 
 template <class Take>
 void Weapon::MakeMuzzles(Take take) {
-  const auto add = [&](const auto& ability) {
+  const auto add = [&](const AbilityData& ability) {
     if (auto muzzle = MakeMuzzle(battle, this, *GetOwner(), ability, true)) take(std::move(muzzle));
   };
-  if (const AbilityData* ability = data_->weaponAbilityCall()) add(*ability);
-  ForEachPath(data_->weaponAbilityCall_Path(), '|', add);
-  for (const AbilityData* ability : data_->weaponAbilityCall_Array()) add(*ability);
+  battle.unitData->ForEach(data_->abilities(), add);
 }
 
-List<int> Weapon::SetupBuffs(std::string_view paths, const BehaviourData* single, Records<BehaviourData> list) {
+List<int> Weapon::SetupBuffs(const Named<BehaviourData>& named) {
   List<int> uids;
   BuffMgr* buffs = GetOwner()->buffMgr.get();
   if (!buffs) return uids;
-  ForEachPath(paths, '|', [&](std::string_view path) { uids.push_back(buffs->SetupBuff(GetOwner(), path, this)); });
-  if (single) uids.push_back(buffs->SetupBuffWithData(GetOwner(), *single, this));
-  for (const BehaviourData* record : list) uids.push_back(buffs->SetupBuffWithData(GetOwner(), *record, this));
+  const auto add = [&](const BehaviourData& record) {
+    uids.push_back(buffs->SetupBuffWithData(GetOwner(), record, this));
+  };
+  battle.unitData->ForEach(named.Documents(), add);  // first, against the usual order
+  battle.unitData->ForEach(named.Inline(), add);
   return uids;
 }
 
@@ -320,9 +317,7 @@ void Weapon::Active() {
     owner.warningMgr->ChangeWarningRange(Fixed(item_->weaponBulletDistance + 5.0f));
   }
   skills.Give(WeaponSkills::kOwn);
-  const auto& record = data_->Record();
-  equipBuffUids_ = SetupBuffs(record.weaponEquipBehaviourCall_Path, record.weaponEquipBehaviourCall,
-                              record.weaponEquipBehaviourCall_Array);
+  equipBuffUids_ = SetupBuffs(data_->equipBuffs());
   skills.Give(WeaponSkills::kTalents);
   skills.LendAttack(true);
   if (magazine_.bullets() < 1) Reload();

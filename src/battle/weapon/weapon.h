@@ -86,7 +86,7 @@ class Weapon final : public ILogicBase {
   bool SetupData(std::string_view path);
   template <class Take>
   void MakeMuzzles(Take take);
-  List<int> SetupBuffs(std::string_view paths, const BehaviourData* single, Records<BehaviourData> list);
+  List<int> SetupBuffs(const Named<BehaviourData>& named);
 
   int Now() const;
   void SetState(State state);

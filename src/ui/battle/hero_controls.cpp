@@ -318,9 +318,9 @@ void HeroControls::ShowSkill(RoundButton& button, const Hero& hero, int place) {
   if (!skill) return;
   button->SetIcon(skill->tplData()->iconBattlePath);
   if (skill->tplData()->activeSpell == 1) return ShowLastingSkill(button, *skill);
-  const int charges = skill->GetCurStorageTimes(), most = std::max(skill->GetStorageTimes(), 1);
-  const float time = float(skill->GetCastCoolDown()) / kCoolDownUnit;
-  const float passed = float(hero.battle.frameCount() - skill->GetCastSkillTime()) / kFramesPerSecond;
+  const int charges = skill->charges.count(), most = std::max(skill->charges.Most(), 1);
+  const float time = float(skill->charges.RefillTime()) / kCoolDownUnit;
+  const float passed = float(hero.battle.frameCount() - skill->charges.refillStart()) / kFramesPerSecond;
   const float next = charges < most && time > 0 ? std::clamp(passed / time, 0.0f, 1.0f) : 0;
   button->SetRing((float(charges) + next) / float(most), most, Kit::kAccent);
   button->SetRecharge(charges > 0 ? 1 : next, time - passed);
@@ -330,7 +330,7 @@ void HeroControls::ShowSkill(RoundButton& button, const Hero& hero, int place) {
 // One that stays on until it is cast again: it only has to wait a moment after each switch.
 void HeroControls::ShowLastingSkill(RoundButton& button, const BaseSkill& skill) {
   const Battle& battle = hero()->battle;
-  const int time = battle.argHelper->activeSpellCd, passed = skill.FramesSinceCast();
+  const int time = battle.argHelper->activeSpellCd, passed = skill.charges.FramesSinceCast();
   const bool isWaiting = passed < time;
   button->SetOn(skill.GetActiveSkillState());
   button->SetRing(1, 1, skill.GetActiveSkillState() ? kCharge : Kit::kAccent);

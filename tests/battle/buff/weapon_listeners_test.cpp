@@ -89,7 +89,7 @@ TEST_F(WeaponListeners, SkillsThatCoolDownGiveBuffs) {
   };
   reader.spellMgr->TriggerSpell(31, {}, false);
   Step(2);
-  ASSERT_TRUE(reader.spellMgr->GetSkillById(31)->IsInCastCd());
+  ASSERT_TRUE(reader.spellMgr->GetSkillById(31)->charges.IsRefilling());
   EXPECT_TRUE(test("'_Pos':'1'"));
   EXPECT_FALSE(test("'_Pos':'1,2'"));
   EXPECT_TRUE(test("'_Pos':'1,2','_And':0"));

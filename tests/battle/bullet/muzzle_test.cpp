@@ -41,7 +41,6 @@ TEST_F(Muzzles, PlainShotPaysFirstAndFiresInTheNextFrame) {
 
 TEST_F(Muzzles, ADocumentWithoutDirectionMakesNone) {
   EXPECT_FALSE(::MakeMuzzle(battle, weapon, hero, Read<AbilityData>("{}"), true));
-  EXPECT_FALSE(::MakeMuzzle(battle, weapon, hero, "missing", true));
 }
 
 TEST_F(Muzzles, DirectionFollowsTheFirstRuleGiven) {

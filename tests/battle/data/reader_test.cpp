@@ -1,5 +1,6 @@
 #include "battle/data/reader.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <map>
@@ -153,9 +154,9 @@ TEST_F(Readers, RecordModificationsEditListsAndTexts) {
   const ParamModifyUnitData::Single record{extra};
 
   const auto path = modify(ParamModifyUnitData::kAdd, "abilityEffectCall_Path", "B");
-  EXPECT_EQ(ability->effects().paths, "A|B");
+  EXPECT_THAT(ability->effects().documents->texts, testing::ElementsAre("A", "B"));
   withdraw(path);
-  EXPECT_EQ(ability->effects().paths, "A");
+  EXPECT_THAT(ability->effects().documents->texts, testing::ElementsAre("A"));
 
   const auto added = modify(ParamModifyUnitData::kAdd, "abilityEffectCall", record);
   EXPECT_EQ(keywords(), "xyxnew");

@@ -71,7 +71,7 @@ TEST_F(Skills, AreInterruptedBeforeTheyFire) {
   Step(2);
   hero.spellMgr->CancelSpells();
   EXPECT_TRUE(skill.IsEnd() && hero.spellMgr->IsCurSpellEnd(0));
-  EXPECT_FALSE(skill.IsReady());
+  EXPECT_FALSE(skill.charges.IsCooledDown());
   EXPECT_EQ(hero.GetSpeed(), 5000);
   Step(10);
   EXPECT_EQ(counter.shots, 0);
@@ -79,34 +79,34 @@ TEST_F(Skills, AreInterruptedBeforeTheyFire) {
 
 TEST_F(Skills, CoolDownAndGatherCharges) {
   BaseSkill& skill = Give(kBlast);
-  EXPECT_TRUE(skill.IsReady());
-  EXPECT_EQ(skill.GetCurStorageTimes(), 1);
+  EXPECT_TRUE(skill.charges.IsCooledDown());
+  EXPECT_EQ(skill.charges.count(), 1);
   skill.Trigger({}, true, true);
-  EXPECT_EQ(skill.GetCurStorageTimes(), 0);
+  EXPECT_EQ(skill.charges.count(), 0);
   Step(9);
   EXPECT_FALSE(skill.CanRelease());  // no charge
-  EXPECT_FALSE(skill.IsReady());
-  EXPECT_TRUE(skill.IsMultipleSpellReady());  // 8 frames
+  EXPECT_FALSE(skill.charges.IsCooledDown());
+  EXPECT_TRUE(skill.charges.IsPauseOver());  // 8 frames
   Step();
-  EXPECT_TRUE(skill.IsReady());
+  EXPECT_TRUE(skill.charges.IsCooledDown());
   Step(6);
-  EXPECT_EQ(skill.GetCurStorageTimes(), 1);
+  EXPECT_EQ(skill.charges.count(), 1);
   EXPECT_TRUE(skill.CanRelease());
   Step(30);
-  EXPECT_EQ(skill.GetCurStorageTimes(), 2);
+  EXPECT_EQ(skill.charges.count(), 2);
 
   hero.spellMgr->ResetSpellCD();
-  EXPECT_EQ(skill.GetCurStorageTimes(), 0);
+  EXPECT_EQ(skill.charges.count(), 0);
   hero.spellMgr->AddSpellStorageTimes(1);
   hero.spellMgr->AddSpellEnergy(0);
-  EXPECT_EQ(skill.GetCurStorageTimes(), 3);
+  EXPECT_EQ(skill.charges.count(), 3);
 }
 
 TEST_F(Skills, GatherChargesFasterUpToALimit) {
   BaseSkill& skill = Give(kBlast);
   for (const auto& [faster, time] : {std::pair{0, 30}, {200, 24}, {500, 12}}) {  // 600 is the limit
     hero.attrMgr->SetupTmpAttrData(AttrType::AT_COOL_DOWN, faster, 0);
-    EXPECT_EQ(skill.GetCastCoolDown(), time) << faster;
+    EXPECT_EQ(skill.charges.RefillTime(), time) << faster;
   }
 }
 
@@ -115,7 +115,7 @@ TEST_F(Skills, FirstWaitForATimeWithinItsSpread) {
     const Counted<BaseSkill> skill = battle.Make<BaseSkill>(hero);
     ASSERT_TRUE(skill->Init(kSlow));
     const int start = battle.frameCount();
-    while (!skill->IsReady()) Step();
+    while (!skill->charges.IsCooledDown()) Step();
     EXPECT_GE(battle.frameCount() - start, 15 + 6);
     EXPECT_LT(battle.frameCount() - start, 15 + 14);
   }

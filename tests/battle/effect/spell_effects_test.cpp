@@ -49,9 +49,9 @@ TEST_F(SpellEffects, BookSkillsAreReadyAgainByPlace) {
   Step();
   const BaseSkill& skill = *armed.spellMgr->GetSkillById(31);
   Start(armed, Effect("RefreshSpellCd", "'effectRefreshSpellCd_Pos':'2'"));
-  EXPECT_FALSE(skill.IsReady());
+  EXPECT_FALSE(skill.charges.IsCooledDown());
   Start(armed, Effect("RefreshSpellCd", "'effectRefreshSpellCd_Pos':'3'"));  // behind the end it starts again
-  EXPECT_TRUE(skill.IsReady());
+  EXPECT_TRUE(skill.charges.IsCooledDown());
 }
 
 // Buffs that do nothing but stay.

@@ -286,7 +286,7 @@ List<int> SpellMgr::GetAllSpellCanCast() const {
 
 bool SpellMgr::IsSpellReady(int spellId) const {
   const BaseSkill* skill = GetSkillById(spellId);
-  return skill && skill->IsReady();
+  return skill && skill->charges.IsCooledDown();
 }
 
 bool SpellMgr::IsCurSpellEnd(int spellId) const {
@@ -295,7 +295,7 @@ bool SpellMgr::IsCurSpellEnd(int spellId) const {
 }
 
 bool SpellMgr::HasReadySpell() const {
-  return std::any_of(skills_.begin(), skills_.end(), [](const auto& skill) { return skill->IsReady(); });
+  return std::any_of(skills_.begin(), skills_.end(), [](const auto& skill) { return skill->charges.IsCooledDown(); });
 }
 
 int SpellMgr::GetSpecifySpellAtkRange(int spellId) const {
@@ -313,11 +313,11 @@ void SpellMgr::ForEachCastSkill(Visit visit) {
 }
 
 void SpellMgr::AddSpellStorageTimes(int times) {
-  ForEachCastSkill([&](BaseSkill& skill) { skill.AddSpellStorageTimes(times); });
+  ForEachCastSkill([&](BaseSkill& skill) { skill.charges.AddRoom(times); });
 }
 
 void SpellMgr::ForceSetCastTime() {
-  ForEachCastSkill([](BaseSkill& skill) { skill.ForceSetCastTime(false); });
+  ForEachCastSkill([](BaseSkill& skill) { skill.charges.Fill(); });
 }
 
 void SpellMgr::AddSpellEnergy(int) {
@@ -326,7 +326,7 @@ void SpellMgr::AddSpellEnergy(int) {
 }
 
 void SpellMgr::ResetSpellCD() {
-  ForEachCastSkill([](BaseSkill& skill) { skill.ForceSetCastTime(true); });
+  ForEachCastSkill([](BaseSkill& skill) { skill.charges.Empty(); });
   AddSpellStorageTimes(0);
 }
 

@@ -83,7 +83,7 @@ struct SplitSpellAction {
       return weapon ? std::optional(weapon->GetInterval()) : std::nullopt;
     }
     const SkillUnitData* skill = SkillRecord(battle, id);
-    const bool isActive = skill && skill->spllIsPassive == "spllIsPassive_False";
+    const bool isActive = skill && !skill->spllIsPassive;
     return isActive ? std::optional(Fixed(skill->spellCd)) : std::nullopt;
   }
 };
@@ -264,7 +264,9 @@ struct GetSpellDataAction {
     if (!record || slot < 0) return {};
     const FieldInfo& field = SkillUnitData::kInfo.fields[slot];
     if (field.type == FieldType::Int) return ToText(FieldOf<std::int32_t>(record, field));
-    return field.type == FieldType::Text ? std::string(FieldOf<std::string_view>(record, field)) : std::string();
+    if (field.type == FieldType::Text) return std::string(FieldOf<std::string_view>(record, field));
+    const bool isFlag = !field.flagTexts[1].empty();
+    return isFlag ? std::string(field.flagTexts[FieldOf<bool>(record, field)]) : std::string();
   }
 };
 
