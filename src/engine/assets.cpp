@@ -102,6 +102,7 @@ void Assets::ReportMissing(std::string_view path) {
 }
 
 Sprite Assets::LoadSprite(std::string_view key) {
+  if (key.empty()) return {};  // what has no picture
   const size_t bar = std::min(key.find('|'), key.size());
   const std::string_view tag = key.substr(0, bar);
   std::shared_ptr<Atlas>& atlas = atlases_[std::string(tag)];

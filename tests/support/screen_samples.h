@@ -25,7 +25,6 @@
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "session/run_events.h"
-#include "ui/activity/event_shop.h"
 #include "ui/chapter/trial_logic.h"
 #include "ui/framework/text_effects.h"
 #include "ui/guild/guild_action.h"
@@ -237,7 +236,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
      }},
     {ViewType::ActivityShopInfoPopView,
      [] {
-       static const ActivityShopItemData goods{GetConfigDic<ShopitemseventData>().Find(1), 11, 3};
+       static const Goods goods{.id = 1, .shop = 11, .item = "305010001,1", .cost = "200000001,20", .left = 3};
        return Sample{&goods};
      }},
     {ViewType::ActivityRankRewardPopView, [] { return Sample{1}; }},
