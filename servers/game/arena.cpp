@@ -108,9 +108,9 @@ std::vector<Enemy> EnemiesOf(Caller& caller) {
 }
 
 // Only who has won there has a score.
-void CountMonstersAt(Caller& caller, const Messages::BattleArenaStageInfo& stage, std::uint32_t score) {
+void CountVictoryAt(Caller& caller, const Messages::BattleArenaStageInfo& stage, std::uint32_t score) {
   const auto row = GetConfigDic<BattlearenastageData>().Find(int(stage.tplid()));
-  if (row && score > 0) CountMonstersOn(caller, row->mapId);
+  if (row && score > 0) CountVictoryOn(caller, row->mapId);
 }
 
 void KeepRecord(Caller& caller, const Messages::BattleArenaRecord& record) {
@@ -167,7 +167,7 @@ ErrorCodeEnum Attack(Caller& caller, const BattleArenaFightRequest& request, Bat
   const std::uint32_t before = own.rank(), after = isWin ? std::min(before, enemy->entry.rank()) : before;
   own.set_rank(after);
   RewardBest(caller, before, after, reply);
-  CountMonstersAt(caller, enemy->stage, request.score());
+  CountVictoryAt(caller, enemy->stage, request.score());
 
   Messages::BattleArenaRecord& record = *reply.mutable_record();
   record.set_type(kAttack);
@@ -208,7 +208,7 @@ ErrorCodeEnum SaveDefence(Caller& caller, const BattleArenaSaveDefendRequest& re
   stage.set_tplid(std::uint32_t(std::exchange(fight.defence, 0)));
   stage.set_score(request.score());
   for (const int buff : fight.defenceBuffs) stage.add_bufflist(std::uint32_t(buff));
-  CountMonstersAt(caller, stage, request.score());
+  CountVictoryAt(caller, stage, request.score());
   *reply.mutable_mystageinfo() = stage;
   return SUCCESSED;
 }

@@ -100,10 +100,7 @@ ErrorCodeEnum SettleBeacon(Caller& caller, bool isWin, Messages::AllReward& rewa
   const BeaconFightRecord fight = std::exchange(caller.own.Of<BeaconFightRecord>(), {});
   const auto row = GetConfigDic<RandombeaconmainData>().Find(fight.tplId);
   if (!row) return ERR_BEACON_IS_NOT_EXIST;
-  if (isWin) {
-    Count(caller, TaskCondition::Victories);
-    CountMonstersOn(caller, row->mapId);
-  }
+  if (isWin) CountVictoryOn(caller, row->mapId);
   auto& beacons = *caller.player.mutable_beaconlist();
   const auto own = std::find_if(beacons.begin(), beacons.end(),
                                 [&](const Messages::Beacon& beacon) { return beacon.id() == fight.beacon; });
@@ -277,7 +274,7 @@ static const Feature beacons([](Behaviours& on) {
         if (!row) return ERR_WILD_BOSS_NOT_IN_FIGHT;
         Settle(caller.player, *row, request.iswin(), *reply.mutable_reward());
         if (!request.iswin()) return SUCCESSED;
-        CountMonstersOn(caller, row->mapId);
+        CountVictoryOn(caller, row->mapId);
         for (Messages::WildBoss& bosses : *caller.player.mutable_wildbosslist()) bosses.clear_bossidlist();
         return SUCCESSED;
       });

@@ -79,11 +79,12 @@ void Count(Caller& caller, TaskCondition condition, std::uint32_t amount, int ki
 
 // Clients don't tell whom the hero struck down, but nobody leaves a room before all of its waves are gone: at least so
 // many were there.
-void CountMonstersOn(Caller& caller, int map) {
+void CountVictoryOn(Caller& caller, int map) {
   const auto row = GetConfigDic<MapData>().Find(map);
   int monsters = 0;
   for (const auto& [room, group] : row ? RoomsOf(*row) : std::map<int, int>()) monsters += MonstersIn(group);
   if (monsters > 0) Count(caller, TaskCondition::Kills, std::uint32_t(monsters));
+  Count(caller, TaskCondition::Victories);
 }
 
 void BeginPeriod(Caller& caller, std::string_view period) {

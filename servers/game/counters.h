@@ -27,8 +27,8 @@ enum class TaskCondition {
 // A kind is what a task can name besides the number: "5|3,10" asks for condition 5, kind 3, ten times.
 void Count(Caller& caller, TaskCondition condition, std::uint32_t amount = 1, int kind = 0);
 
-// Of a fight that was won on that map.
-void CountMonstersOn(Caller& caller, int map);
+// A fight was won on that map, and its monsters with it.
+void CountVictoryOn(Caller& caller, int map);
 
 // Since when something counts. Features name periods of their own, and begin them.
 constexpr std::string_view kEver, kToday = "day", kThisWeek = "week";

@@ -137,7 +137,7 @@ std::string_view KeyTrials::RewardOf(const TrialFight& fight) { return KeyStageO
 void DailyTrials::Settle(Caller& caller, const TrialFight& fight, const Messages::MainTrialFightCompleteRequest& result,
                          Messages::AllReward& reward) {
   WinDaily(caller.player, fight.subType, fight.index, reward);
-  CountMonstersOn(caller, StageOf(fight.subType, fight.index)->mapId);
+  CountVictoryOn(caller, StageOf(fight.subType, fight.index)->mapId);
   auto& stars = *StarsOf(caller.player, fight.subType, fight.index).mutable_starlist();
   for (const std::uint32_t star : NewStars(stars, result.starlist())) stars.Add(star);
 }
@@ -160,7 +160,7 @@ void KeyTrials::Settle(Caller& caller, const TrialFight& fight, Messages::AllRew
     return;  // the key was there when the fight began, and used for something else since
   }
   GiveReward(caller.player, stage.basicReward, reward);
-  CountMonstersOn(caller, stage.mapId);
+  CountVictoryOn(caller, stage.mapId);
 }
 
 static const Feature dailyTrials([](Behaviours& on) {

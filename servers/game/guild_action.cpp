@@ -92,7 +92,7 @@ ErrorCodeEnum Fight(Caller& caller, const GuildActionFightRequest& request, Guil
   const std::uint32_t after = request.issweep() ? left - std::min(left, best) : std::min(left, request.progress());
   const std::uint32_t points = PointsIn(*stage, left) - PointsIn(*stage, after);
   const auto group = GroupOf(*stage);
-  if (group && !request.issweep() && after < left) CountMonstersOn(caller, group->mapId);
+  if (group && !request.issweep() && after < left) CountVictoryOn(caller, group->mapId);
   best = std::max(best, left - after);
   left = after;
   guild->actionPoints += points;

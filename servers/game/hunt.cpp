@@ -157,7 +157,7 @@ static const Feature hunt([](Behaviours& on) {
     const auto row = GetConfigDic<WorldhuntstageData>().Find(fight.stage);
     if (!row || fight.activity != request.tplid()) return ERR_PARAMS;
     if (!request.iswin()) return SUCCESSED;
-    CountMonstersOn(caller, row->mapId);
+    CountVictoryOn(caller, row->mapId);
     bool isFirst = false;
     ChangeHunt(caller.player, fight.activity, [&](ActivityWorldBossJson& hunt) {
       const auto level = LevelOf(hunt, fight.stage);
@@ -202,7 +202,7 @@ static const Feature hunt([](Behaviours& on) {
     }
     const auto row = GetConfigDic<WorldhuntbossData>().Find(boss);
     if (!row || !request.iswin()) return SUCCESSED;
-    CountMonstersOn(caller, row->mapId);
+    CountVictoryOn(caller, row->mapId);
     GiveReward(caller.player, row->basicReward, *reply.mutable_reward());
     return SUCCESSED;
   });

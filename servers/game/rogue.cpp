@@ -36,7 +36,7 @@ void RewardStage(Caller& caller, Shown& shown) {
   const Run& run = caller.player.rogueinfo();
   const auto* room =
       FindIn(run.stageinfolist(int(run.stage()) - 1).roomlist(), &Messages::RogueRoomInfo::roomid, run.roomid());
-  if (room) CountMonstersOn(caller, int(room->mapid()));
+  if (room) CountVictoryOn(caller, int(room->mapid()));
   for (const auto& [id, count] : ItemList(StagesOf(run.grade()).at(run.stage() - 1)->basicReward)) {
     GiveItem(caller, id, id == kCoin ? WithBonus(caller, RogueCtrlType::RCT_STAGE_COIN, count) : std::uint32_t(count),
              shown);
@@ -156,7 +156,6 @@ static const Feature rogue([](Behaviours& on) {
     const auto* next = FindIn(run.nextstageinfo().roomeventlist(), &Messages::RoomEvent::roomid, request.roomid());
     if (!next) return ERR_ROUGE_ROOM;
     RewardStage(caller, *reply.mutable_itemlist());
-    Count(caller, TaskCondition::Victories);
     run.set_curevent(next->event());
     run.set_subevent(run.nextstageinfo().subevent());
     run.set_roomid(request.roomid());

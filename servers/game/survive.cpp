@@ -120,6 +120,7 @@ static const Feature survive([](Behaviours& on) {
         Count(caller, TaskCondition::SurviveRuns, 1, stage->id);
         Count(caller, TaskCondition::SurviveSeconds, lived, stage->id);
         Count(caller, TaskCondition::Kills, lived);  // about one a second
+        if (lived == std::uint32_t(stage->winTime)) Count(caller, TaskCondition::Victories);
         auto& info = InfoOf(caller);
         if (lived == std::uint32_t(stage->winTime) && !CanSweep(caller, stage->id))
           info.add_recordfightidlist(stage->id);

@@ -74,11 +74,11 @@ int StagesOf(const RaceInfo& info) {
   return week ? CellList<int, ','>(week->stageMax)[info.fightgrade()] : 0;
 }
 
-void CountMonstersIn(Caller& caller, const RaceInfo& info, int stage) {
+void CountVictoriesIn(Caller& caller, const RaceInfo& info, int stage) {
   const auto week = GetConfigDic<ThemeracetimelineData>().Find(info.raceid());
   const int group = week ? CellList<CellList<int, ','>>(week->stageGroup)[int(info.fightgrade())][stage] : 0;
   for (const ThemeracestageData& layer : GetConfigDic<ThemeracestageData>()) {
-    if (layer.groupId == group) CountMonstersOn(caller, layer.mapId);
+    if (layer.groupId == group) CountVictoryOn(caller, layer.mapId);
   }
 }
 
@@ -270,7 +270,7 @@ static const Feature themeRace([](Behaviours& on) {
           best.set_score(std::max(best.score(), reply.score()));
           if (stage + 1 >= StagesOf(info)) FinishGrade(info);
           Count(caller, TaskCondition::RaceStages);
-          CountMonstersIn(caller, info, stage);
+          CountVictoriesIn(caller, info, stage);
           TasksOfWeek(caller).RenewTip();
         } else {
           auto& bag = *info.mutable_themeraceplayer()->mutable_bagitem();

@@ -116,7 +116,7 @@ static const Feature tower([](Behaviours& on) {
     const auto stage = GetConfigDic<SpacetowerstageData>().Find(std::exchange(caller.own.Of<TowerFight>().stage, 0));
     if (!stage) return ERR_TOWER_NOT_FIGHT;
     if (!request.iswin()) return SUCCESSED;
-    CountMonstersOn(caller, stage->mapId);
+    CountVictoryOn(caller, stage->mapId);
     Towers& towers = caller.own.Of<Towers>();
     Towers::Tower& tower = TowerOf(towers, stage->groupId);
     tower.set_progress(std::max(tower.progress(), std::uint32_t(stage->sort + 1)));

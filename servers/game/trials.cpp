@@ -169,7 +169,7 @@ void SettleMap(Caller& caller, const TrialFight& fight, const MainTrialFightComp
   score->set_score(std::max(score->score(), result.score()));
   if (!result.iswin()) return;
 
-  if (const Messages::TrialMap* map = MapOf(*record, fight.index)) CountMonstersOn(caller, int(map->id()));
+  if (const Messages::TrialMap* map = MapOf(*record, fight.index)) CountVictoryOn(caller, int(map->id()));
   const bool isFirst = !IsWon(*record, fight.index);
   GiveReward(caller.player, RewardOf(*record, fight.index), *reply.mutable_reward());
   record->set_energy(record->energy() + result.energy());
@@ -465,10 +465,7 @@ static const Feature trials([](Behaviours& on) {
       [](Caller& caller, const MainTrialFightCompleteRequest& request, MainTrialFightCompleteResponse& reply) {
         const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
         if (fight.type == 0 || fight.type != request.type()) return ERR_MAIN_TRIAL_NO_FIGHT_INDEX;
-        if (request.iswin()) {
-          Give(caller.player, kGuardianExperience, kExperienceForWin);
-          Count(caller, TaskCondition::Victories);
-        }
+        if (request.iswin()) Give(caller.player, kGuardianExperience, kExperienceForWin);
         Settle(caller, fight, request, reply);
         return SUCCESSED;
       });

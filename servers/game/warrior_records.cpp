@@ -85,7 +85,7 @@ static const Feature warriorRecords([](Behaviours& on) {
         Player& player = caller.player;
         const auto task = CurrentTask(player);
         if (!task || task->type != kBattle) return ERR_WARRIOR_RECORD_COMPLETE;
-        CountMonstersOn(caller, Int(CellFields<std::string_view, 2, '|'>(task->typeArg)[0]));
+        CountVictoryOn(caller, Int(CellFields<std::string_view, 2, '|'>(task->typeArg)[0]));
         Finish(player, *task);
         Give(player, kGuardianExperience, kExperienceForWin);
         return SUCCESSED;

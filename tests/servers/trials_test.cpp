@@ -118,7 +118,7 @@ TEST_F(TrialsTest, TheLastMapOfAFestivalBringsWhatItShows) {
 TEST_F(TrialsTest, MonstersOfAWonMapCountOnce) {
   const auto kills = [this](GameRecords& own, int map = 0) {
     Caller caller{.id = 1, .now = now_, .player = player_, .own = own, .world = world_, .players = players_};
-    if (map) CountMonstersOn(caller, map);
+    if (map) CountVictoryOn(caller, map);
     return Progress(caller, "2|100");
   };
   ASSERT_EQ(Open(kMain), SUCCESSED);
@@ -130,6 +130,8 @@ TEST_F(TrialsTest, MonstersOfAWonMapCountOnce) {
   GameRecords fresh;
   EXPECT_GT(kills(own_), 0u);
   EXPECT_EQ(kills(own_), kills(fresh, int(Record().mapinfo(0).id())));
+  Caller caller{.id = 1, .now = now_, .player = player_, .own = own_, .world = world_, .players = players_};
+  EXPECT_EQ(Progress(caller, "4|10"), 1u) << "and so does the victory";
 }
 
 TEST_F(TrialsTest, BlessingsTakeTheTrialsEnergy) {
