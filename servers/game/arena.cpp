@@ -10,6 +10,7 @@
 #include "config/tables/battlearenamapfix.h"
 #include "config/tables/battlearenarank.h"
 #include "config/tables/battlearenaranktop.h"
+#include "config/tables/battlearenaseason.h"
 #include "config/tables/battlearenastage.h"
 #include "config/tables/battlearenatask.h"
 #include "config/tables/battlearenatimeline.h"
@@ -26,7 +27,7 @@ namespace {
 using ArenaInfo = Messages::BattleArenaGetInfoResponse;
 using ArenaTasks = RaceTasks<BattlearenataskData, Messages::BattleArenaGetTaskInfoResponse>;
 
-constexpr int kWeek = 1, kSeason = 1;
+constexpr int kWeek = 1;
 constexpr int kFightOpen = 3;                                // RaceSeasonState
 constexpr std::uint32_t kAttack = 0, kDefence = 1;           // types of a record
 constexpr std::uint32_t kBestScore = 900, kScoreStep = 180;  // of the others
@@ -63,7 +64,6 @@ ArenaInfo& InfoOf(Caller& caller) {
   ArenaInfo& info = caller.own.Of<ArenaInfo>();
   if (info.raceid() == 0) {
     info.set_raceid(kWeek);
-    info.set_seasonid(kSeason);
     info.set_timestate(kFightOpen);
     info.set_fightcount(std::uint32_t(Int(Arg(ThemeRaceArg::kStartTimesMax))));
     const auto week = GetConfigDic<BattlearenatimelineData>().Find(kWeek);
@@ -75,6 +75,7 @@ ArenaInfo& InfoOf(Caller& caller) {
   const StoredFights fights = Recovered({info.fightcount(), info.nextrecounttime()}, caller.now);
   info.set_fightcount(fights.count);
   info.set_nextrecounttime(std::uint32_t(fights.next));
+  info.set_seasonid(SeasonAt<BattlearenaseasonData>(caller.now));
   info.set_pausetime(std::uint32_t(NextWeekAt(caller.now)));
   return info;
 }

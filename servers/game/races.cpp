@@ -1,6 +1,7 @@
 #include "servers/game/races.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "config/arguments.h"
 #include "config/cells.h"
@@ -39,6 +40,12 @@ Messages::Rank RankEntry(const Messages::UserInfo& user, const Player& player, s
   look.fightTplId = stage;
   entry.set_meta(WriteJson(look));
   return entry;
+}
+
+std::int64_t DaysUntil(std::string_view date) {
+  using namespace std::chrono;
+  const auto [y, m, d] = CellFields<int, 3, '-'>(date);
+  return sys_days(year(y) / m / d).time_since_epoch().count();
 }
 
 namespace {

@@ -35,6 +35,18 @@ void RewardPlace(Caller& caller, int group, std::uint32_t place) {
   }
 }
 
+std::int64_t DaysUntil(std::string_view date);  // "2026-1-1", since 1970
+
+// The id of the season at that time, or of the last one there is.
+template <class Row>
+int SeasonAt(std::uint64_t now) {
+  int season = 0;
+  for (const Row& row : GetConfigDic<Row>()) {
+    if (season == 0 || DaysUntil(row.seasonStartTime) <= std::int64_t(DayOf(now))) season = row.id;
+  }
+  return season;
+}
+
 // The tasks of a race's week. How far one is follows from the counters; what was taken is kept in `own`.
 template <class Row, class Reply>
 class RaceTasks {

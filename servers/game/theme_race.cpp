@@ -6,6 +6,7 @@
 #include "config/cells.h"
 #include "config/enums/tipplace.h"
 #include "config/tables/themeracerank.h"
+#include "config/tables/themeraceseason.h"
 #include "config/tables/themeracestage.h"
 #include "config/tables/themeracesup.h"
 #include "config/tables/themeracetask.h"
@@ -44,7 +45,6 @@ RaceInfo& InfoOf(Caller& caller) {
   RaceInfo& info = caller.own.Of<RaceInfo>();
   if (info.raceid() == 0) {
     info.set_raceid(kTimeLine);
-    info.set_seasonid(1);
     info.set_timestate(kFightOpen);
     info.set_fightcount(std::uint32_t(Int(Arg(ThemeRaceArg::kStartTimesMax))));
     info.set_farstage(-1);
@@ -57,6 +57,7 @@ RaceInfo& InfoOf(Caller& caller) {
   const StoredFights fights = Recovered({info.fightcount(), info.refightcountcd()}, caller.now);
   info.set_fightcount(fights.count);
   info.set_refightcountcd(std::uint32_t(fights.next));
+  info.set_seasonid(SeasonAt<ThemeraceseasonData>(caller.now));
   info.set_pausetime(std::uint32_t(NextWeekAt(caller.now)));
   return info;
 }

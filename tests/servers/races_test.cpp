@@ -1,5 +1,6 @@
 #include "asking_player.h"
 
+#include "config/tables/battlearenaseason.h"
 #include "net/commands/race.h"
 #include "net/commands/social.h"
 #include "net/messages/race.pb.h"
@@ -25,6 +26,7 @@ TEST_F(RacesTest, WhoBeatsADefenceTakesItsRank) {
   BattleArenaGetInfoResponse before;
   Ask<BattleArenaGetInfo>({}, before);
   EXPECT_EQ(before.myrank().rank(), std::uint32_t(before.ranklist_size())) << "everybody begins as the last";
+  EXPECT_EQ(ConfigUtility::GetBattlearenaseasonData(before.seasonid())->seasonStartTime, "2026-10-1");
 
   BattleArenaGetEnemyResponse enemies;
   Ask<BattleArenaGetEnemy>({}, enemies);
