@@ -241,7 +241,8 @@ void Client::UpdateRequests(float seconds) {
 void Client::CheckIdle() {
   const double now = app_.clock.realTime;
   const bool isBusy = !app_.input.Touches().empty() || !app_.input.Pressed().empty();
-  if (scenes_.GetCurSceneName() != kLobbyScene || isBusy) {
+  const bool isInLobby = protocol_.isStartHeartBeat && scenes_.GetCurSceneName() == kLobbyScene;
+  if (!isInLobby || isBusy) {
     lastTouch_ = now;
   } else if (!asksWhetherIdle_ && now - lastTouch_ >= Number(Arg(GameArg::kLobbyIdleTime))) {
     asksWhetherIdle_ = true;
@@ -410,6 +411,7 @@ void Client::BackToLogin() {
   pay_.Reset();
   payFix_.Reset();
   lua_.Dispose();
+  Tell(LoadingMsg::StarLoading());  // the old scene stays until the login is there, which needs a server
   StartApp();
 }
 

@@ -185,8 +185,8 @@ int Run(const Arguments& arguments, const std::string& build) {
     start(*client);
     const int result = Play(app, arguments);
     // First: they read the client's tables.
-    games.reset();
     resources.reset();
+    games.reset();
     return result;
   };
   if (!arguments.battle.empty())

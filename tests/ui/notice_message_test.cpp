@@ -66,14 +66,14 @@ TEST_F(NoticeMessageTest, TouchesBesideABoxCloseItOnlyWhereThatIsAllowed) {
   EXPECT_EQ(pressed, "");
 }
 
-TEST_F(NoticeMessageTest, TheBackKeyCancelsABoxAndLeavesAForcedOne) {
+TEST_F(NoticeMessageTest, TheBackKeyCancelsABoxAndPressesTheOnlyWayOutOfAForcedOne) {
   UiBackButtonMgr backKey(app);
   screens.ShowConfirm("No way around", Note("a"), true);
   screens.ShowConfirm("Hello", Note("b"), false);
   screens.ShowDialog("Sell?", Note("sell"), Note("keep"));
   for (int i = 0; i < 3; ++i) backKey.Press();
-  EXPECT_EQ(Texts<NoticeBox>(), "No way around;");
-  EXPECT_EQ(pressed, "keep");
+  EXPECT_EQ(Texts<NoticeBox>(), "");
+  EXPECT_EQ(pressed, "keepa");
 }
 
 TEST_F(NoticeMessageTest, ATipGivesWayToTheNextUnlessItIsToRemain) {

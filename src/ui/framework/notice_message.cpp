@@ -224,7 +224,7 @@ void WindowOnlySureBoxs::Show(const ConfirmStruct& text, const NoticeAction& sur
   ConfirmStruct own = text;
   own.canClickMask = !isForce;
   Fill(own, sure);
-  LetBackKeyPress(mask.GetObject());
+  LetBackKeyPress(isForce ? this->sure.GetObject() : mask.GetObject());
 }
 
 void WindowOnlySureBoxs::OnClickSureBtn() {
