@@ -145,6 +145,15 @@ TEST(SampleSkills, KeepTheirCoolDownWhenTheWeaponChanges) {
   EXPECT_EQ(skill.charges.count(), charges - 1);
   fight.Steps(10);
   EXPECT_EQ(skill.charges.count(), charges);
+
+  // What a buff adds stays, and its end takes away no more than that.
+  const int most = skill.charges.Most();
+  fight.hero->AddSpellAttrData(0, 1, 0, true);
+  for (const std::uint64_t weapon : {2, 1}) fight.Do({.kind = InputKind::kChangeWeapon, .serverId = weapon});
+  const SkillCharges& same = fight.hero->spellMgr->GetSkillById(id)->charges;
+  EXPECT_EQ(same.Most(), most + 1);
+  fight.hero->AddSpellAttrData(0, -1, 0, false);
+  EXPECT_EQ(same.Most(), most);
 }
 
 // It takes hits before health does, and who changes the weapon gets no new one.
@@ -269,6 +278,7 @@ TEST(SampleGuns, OfAColourRunDryUntilABoxIsFound) {
   fight.Steps(2);
   fight.Do({.kind = InputKind::kChangeWeapon, .serverId = id});
   EXPECT_EQ(weapons.GetActiveWeapon(), &ranger);
+  fight.Steps(5);
   EXPECT_TRUE(ranger.magazine().IsFull());
 }
 

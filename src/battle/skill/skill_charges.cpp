@@ -6,6 +6,7 @@
 #include "battle/battle.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
 #include "battle/skill/base_skill.h"
 #include "config/tables/spell.h"
 
@@ -38,7 +39,8 @@ void SkillCharges::GoOnFrom(const SkillCharges& last) {
 
 int SkillCharges::Most() const {
   const SpellData* row = skill_.tplData();
-  return room_ + (row ? row->storageTimes : 0) + skill_.curData().spellStorageTimes();
+  const int added = row && !skill_.IsPassive() ? skill_.GetOwner()->spellMgr->addedCharges() : 0;
+  return added + (row ? row->storageTimes : 0) + skill_.curData().spellStorageTimes();
 }
 
 int SkillCharges::RefillTime() const {
@@ -80,8 +82,7 @@ void SkillCharges::Empty() {
   count_ = 0;
 }
 
-void SkillCharges::AddRoom(int charges) {
-  room_ += charges;
+void SkillCharges::OnRoomAdded(int charges) {
   if (charges > 0) listenedCast_ = refillStart_ = Now();
   Tell();
 }

@@ -26,7 +26,7 @@ class SkillCharges {
   void ClearCoolDown();  // and the time of the next charge
   void Fill();
   void Empty();
-  void AddRoom(int charges);
+  void OnRoomAdded(int charges);
   void Tell() const;  // to screens
 
  private:
@@ -34,8 +34,8 @@ class SkillCharges {
   int RefillFrames() const { return RefillTime() * 15 / 30; }
 
   const BaseSkill& skill_;
-  int count_ = 1, room_ = 0;  // room: for more than the skill itself holds
-  int lastCast_ = 0;          // ahead of the battle while a first cool-down waits
-  int listenedCast_ = 0;      // the same for those who listen to cool-downs
+  int count_ = 1;
+  int lastCast_ = 0;      // ahead of the battle while a first cool-down waits
+  int listenedCast_ = 0;  // the same for those who listen to cool-downs
   int refillStart_ = 0;
 };

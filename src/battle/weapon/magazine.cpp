@@ -79,12 +79,12 @@ void Magazine::Tell(int shownAsUsed, int used) const {
 
 int Magazine::ReloadTime() const { return weapon_->weaponReloadTime(owner_.battle.argHelper->maxReloadTime); }
 
-void Magazine::BeginReload(bool isDone) {
+void Magazine::BeginReload(int passed) {
   reloadLength_ = ReloadTime();
-  reloadStart_ = owner_.battle.frameCount() - (isDone ? reloadLength_ : 0);
+  reloadStart_ = owner_.battle.frameCount() - std::min(passed, reloadLength_);
 }
 
-bool Magazine::IsReloading() const { return owner_.battle.frameCount() - reloadStart_ < reloadLength_; }
+int Magazine::ReloadLeft() const { return std::max(0, reloadStart_ + reloadLength_ - owner_.battle.frameCount()); }
 
 void Magazine::BreakReload() {
   if (!IsReloading()) return;

@@ -1,4 +1,5 @@
 #pragma once
+#include <limits>
 #include <optional>
 
 #include "battle/data/readers.h"
@@ -35,9 +36,11 @@ class Magazine {
 
   // Reloading, in frames.
   int ReloadTime() const;
-  void BeginReload(bool isDone);
-  void BreakReload();  // the bullets that it took go back, and it begins anew
-  bool IsReloading() const;
+  static constexpr int kWhole = std::numeric_limits<int>::max();
+  void BeginReload(int passed);  // so much of it is over
+  void BreakReload();            // the bullets that it took go back, and it begins anew
+  bool IsReloading() const { return ReloadLeft() > 0; }
+  int ReloadLeft() const;
   int reloadStart() const { return reloadStart_; }
   int reloadLength() const { return reloadLength_; }
 

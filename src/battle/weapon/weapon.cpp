@@ -33,7 +33,7 @@ constexpr std::string_view kWeaponUpName = "Weapon_01Gun";
 constexpr std::string_view kWeaponReloadName = "Weapon_01PlayUp";
 constexpr std::string_view kWeaponStayName = "Stay";
 
-constexpr int kReportDelay = 3;       // frames after a switch
+constexpr int kSkillDelay = 3;        // frames after a switch until the skills that it brings work
 const Fixed kReloadEnd = Fixed(0.1);  // seconds that the animation outlasts the reload
 }  // namespace
 
@@ -245,10 +245,10 @@ int Weapon::UseBulletCount(int useCount) {
   return std::min(before, used);
 }
 
-void Weapon::StartReload(bool isForced) {
+void Weapon::StartReload(int passed) {
   const bool wasReloading = IsInReload(), wasEmpty = magazine_.bullets() == 0;
-  if (wasReloading && !isForced) return;
-  magazine_.BeginReload(isForced);
+  if (wasReloading && passed == 0) return;
+  magazine_.BeginReload(passed);
   idleTime_ = -1;
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->Reload();
   const std::optional<int> paid = magazine_.Fill();
@@ -256,21 +256,21 @@ void Weapon::StartReload(bool isForced) {
   if (magazine_.ReloadTime() < 1) {
     magazine_.Tell();
   } else {
-    ShowReload(isForced, wasReloading, wasEmpty);
+    ShowReload(wasReloading, wasEmpty);
     if (state_ == State::RUN) state_ = State::START;
   }
   battle.bus.Send(WeaponReloadNumMsg{GetOwner(), *paid});
 }
 
-void Weapon::ShowReload(bool isForced, bool wasReloading, bool wasEmpty) {
+void Weapon::ShowReload(bool wasReloading, bool wasEmpty) {
   if (const auto sound = data_->weaponReloadSound(); !wasReloading && !sound.empty()) {
     battle.Show(SoundPlayed{.path = sound, .entityId = GetOwner()->entityId, .loops = false});
   }
   Fixed seconds = 0;
-  if (!isForced) {
-    seconds = Fixed(magazine_.ReloadTime()) / kFramesPerSecond + kReloadEnd;
+  if (const int left = magazine_.ReloadLeft(); left > 0) {
+    seconds = Fixed(left) / kFramesPerSecond + kReloadEnd;
     PlayAnimation(kWeaponReloadName);
-    idleTime_ = Now() + magazine_.ReloadTime() + 2;
+    idleTime_ = Now() + left + 2;
   } else if (state_ != State::START && state_ != State::RUN) {
     PlayAnimation(kWeaponStayName);
   }
@@ -302,9 +302,14 @@ void Weapon::AddBullets(const Magazine::Refill& refill, bool isInHand) {
   }
 }
 
-// What listens in its buffs and skills has to be there first.
+// What listens in its buffs and skills has to be there first, and so has what makes it reload faster, or hold more.
 Routine Weapon::TellBulletsLater() {
-  co_await Frames(kReportDelay);
+  co_await Frames(kSkillDelay);
+  if (magazine_.bullets() < 1) {
+    const int passed = Now() - magazine_.reloadStart();
+    magazine_.BreakReload();
+    StartReload(passed);
+  }
   magazine_.Tell();
 }
 
@@ -320,11 +325,13 @@ void Weapon::Active() {
   equipBuffUids_ = SetupBuffs(data_->equipBuffs());
   skills.Give(WeaponSkills::kTalents);
   skills.LendAttack(true);
-  if (magazine_.bullets() < 1) Reload();
+  const bool isEmpty = magazine_.bullets() < 1;
   if (info_ && info_->equipServerId != 0) {
+    if (isEmpty) magazine_.BeginReload(0);  // nothing leaves it until the true one begins
     tellBullets_.Stop();
     tellBullets_ = battle.routines.Start(*this, TellBulletsLater());
   } else {
+    if (isEmpty) Reload();
     magazine_.Tell();
   }
   if (owner.focusMgr) {

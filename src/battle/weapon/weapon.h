@@ -44,8 +44,8 @@ class Weapon final : public ILogicBase {
   void ResumeWeaponAnimation(bool isForce);
   void EnterDodgeState();
   void GetOtherMuzzles(List<Counted<BaseMuzzle>>& made);  // fresh ones for extra shots
-  void Reload() { StartReload(false); }
-  void ForceReload() { StartReload(true); }  // done at once
+  void Reload() { StartReload(0); }
+  void ForceReload() { StartReload(Magazine::kWhole); }  // done at once
   // Without a reload. Where the bank is empty, the owner of a weapon in hand turns to his default one.
   void AddBullets(const Magazine::Refill& refill, bool isInHand);
   const Magazine& magazine() const { return magazine_; }
@@ -94,8 +94,8 @@ class Weapon final : public ILogicBase {
   void FireWhenDue();
   void SetupAvatarSpeed(bool isAdd);
 
-  void StartReload(bool isForced);
-  void ShowReload(bool isForced, bool wasReloading, bool wasEmpty);
+  void StartReload(int passed);  // frames of it that are over; 0: one that runs goes on
+  void ShowReload(bool wasReloading, bool wasEmpty);
   void ChangeToDefault();
   Routine TellBulletsLater();
 

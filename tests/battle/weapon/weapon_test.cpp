@@ -144,6 +144,39 @@ TEST_F(Weapons, ReloadTheirWholeTimeWhenTheyComeBackEmpty) {
   EXPECT_TRUE(rifle.magazine().IsFull());
 }
 
+// Its own skills work only some frames after the switch that begins the reload.
+TEST_F(Weapons, ReloadAsTheirSkillsSayWhenTheyComeBackEmpty) {
+  assets.documents["Gift"] = R"({"spllIsPassive":"spllIsPassive_True","spellAnimator":{"spellAnimator_TotalFrame":1},
+      "spellAbilityCall":{"abilityShotMode":{"abilityShotMode_Mode":"abilityShotyMode_Mode_Shot"},"abilityShotPoint":{
+      "effectType":"effectSearchPosition","effectSearchPosition_Call":{"effectSearchPosition_Type":{
+      "effectSearchPosition_Type_SelfCoordinate":"0,0"}}},"abilityShotDirection":{"abilityShotDirection_SceneCoordinate":0},
+      "abilityBehaviourCall_Array":[
+      {"behaviourType":"behaviourParamModify","behaviourKeyword":"a","behaviourParamModify_Call":{
+      "behaviourParamModify_Type":"weapon","behaviourParamModify_Param":"weaponReloadTime",
+      "behaviourParamModify_Rate":-500}},
+      {"behaviourType":"behaviourParamModify","behaviourKeyword":"b","behaviourParamModify_Call":{
+      "behaviourParamModify_Type":"weapon","behaviourParamModify_Param":"weaponMagazineCapacity",
+      "behaviourParamModify_AddValue":2}}]}})";
+  EquipInfoData gun = Gun(11, 1);
+  gun.attrIds = {1};
+  Hero& hero = AddHero({}, {gun, Gun(12, 2)});
+  hero.weaponMgr->SetupCurWeapon();
+  hero.ChangeWeapon(101, true);
+  Step(4);
+  Weapon& rifle = *hero.weaponMgr->GetActiveWeapon();
+  ASSERT_EQ(rifle.magazine().capacity(), 5);
+  const int reload = rifle.magazine().ReloadTime();
+  EXPECT_LT(reload, 5);
+  rifle.UseBulletCount(5);
+  hero.ChangeWeapon(102, true);
+  Step(10);
+  EXPECT_EQ(rifle.magazine().capacity(), 3);
+  hero.ChangeWeapon(101, true);
+  Step(4);
+  EXPECT_EQ(rifle.magazine().reloadLength(), reload);
+  EXPECT_EQ(rifle.magazine().bullets(), 5);
+}
+
 TEST_F(Weapons, KeepWhatChangesThemWhileTheyArePutAway) {
   Hero& hero = AddArmedHero();
   const Weapon& rifle = *hero.weaponMgr->GetActiveWeapon();

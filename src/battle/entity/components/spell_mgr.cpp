@@ -313,7 +313,8 @@ void SpellMgr::ForEachCastSkill(Visit visit) {
 }
 
 void SpellMgr::AddSpellStorageTimes(int times) {
-  ForEachCastSkill([&](BaseSkill& skill) { skill.charges.AddRoom(times); });
+  addedCharges_ += times;
+  ForEachCastSkill([&](BaseSkill& skill) { skill.charges.OnRoomAdded(times); });
 }
 
 void SpellMgr::ForceSetCastTime() {

@@ -53,7 +53,8 @@ class SpellMgr : public Recycled {
   bool lastShowRange() const { return lastShowRange_; }
 
   // For all skills that are cast.
-  void AddSpellStorageTimes(int times);
+  void AddSpellStorageTimes(int times);  // to the most that each holds, also those that come later
+  int addedCharges() const { return addedCharges_; }
   void ForceSetCastTime();   // all charges are there
   void AddSpellEnergy(int);  // the same, and tells it; the amount doesn't matter
   void ResetSpellCD();       // none is
@@ -90,4 +91,5 @@ class SpellMgr : public Recycled {
   List<Counted<BaseSkill>> putAway_;  // of the books of the other weapon; they go on with their cool-down
   Vec2 lastCastPos_;
   bool lastShowRange_ = false;
+  int addedCharges_ = 0;
 };
