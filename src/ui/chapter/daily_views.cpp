@@ -89,6 +89,7 @@ void ChapterDailyView::BeginShow(const Args& args) {
 }
 
 void ChapterDailyView::InitTrials() {
+  if (chosen_ && !IsOpenToday(*chosen_)) chosen_ = nullptr;  // it was on the day before
   rows_.clear();
   std::vector<MapTab> tabs;
   for (const DailytrialData& row : GetConfigDic<DailytrialData>()) {
