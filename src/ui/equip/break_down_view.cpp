@@ -56,7 +56,6 @@ class SmithyResolveView final : public View<ViewType::SmithyResolveView> {
   void BreakDown();
   void SendMarked();
   void OnBrokenDown(const EquipApartResponse& reply);
-  Routine ShowRewards(RewardItems rewards);
 
   std::vector<Weak<Item>> shown_, marked_;
 };
@@ -141,10 +140,5 @@ void SmithyResolveView::OnBrokenDown(const EquipApartResponse& reply) {
   AddKnown(rewards.items, reply.itemadd());
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   MarkNothing();
-  StartRoutine(ShowRewards(std::move(rewards)));
-}
-
-Routine SmithyResolveView::ShowRewards(RewardItems rewards) {
-  co_await Seconds(0.5f);
-  ShowRewardList(rewards);
+  ShowRewardListAfter(0.5f, GetObject(), std::move(rewards));
 }

@@ -27,6 +27,7 @@
 
 namespace {
 enum RoomType { kFixed = 1, kBlueprint = 2 };
+constexpr float kBlow = 0.3f;  // seconds for each of the hammer
 
 int SmithyLevel() { return OwnBuildings().GetBuildingLv(BuildingType::ForgeHall); }
 
@@ -196,7 +197,7 @@ class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
   void Forge();
   template <class Command>
   void OnForged(const typename Command::Response& reply);
-  Routine ShowRewards(RewardItems rewards);
+  Routine Hammer();
 
   Ref<const ForgeroomData> room_;  // whose piece is in the fire; it stays there while the player looks at other groups
   std::optional<int> support_;     // that the player chose; else the best that he has
@@ -344,19 +345,16 @@ void SmithyForgeView::Forge() {
 
 template <class Command>
 void SmithyForgeView::OnForged(const typename Command::Response& reply) {
-  StartRoutine(ShowRewards(GetAllTypeItems(reply.reward())));
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Forge");
+  StartRoutine(Hammer());
+  ShowRewardListAfter(2 * kBlow + 1.2f, GetObject(), GetAllTypeItems(reply.reward()));
 }
 
-// Three blows of the hammer, as they are heard, then it is done. Each forging keeps its own rewards: the next can begin
-// before they are shown.
-Routine SmithyForgeView::ShowRewards(RewardItems rewards) {
-  constexpr float kBlow = 0.3f;
-  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Forge");
+// Three blows, as they are heard, then it is done.
+Routine SmithyForgeView::Hammer() {
   for (int blow = 1; blow < 3; ++blow) {
     stage->Hop();
     co_await Seconds(kBlow);
   }
   stage->Celebrate("");
-  co_await Seconds(1.2f);
-  ShowRewardList(rewards);
 }

@@ -212,7 +212,6 @@ class MaterialWorkView : public ViewBase {
   void OnCount(std::int64_t number);
   void Work();
   void OnDone(const ItemTransformResponse& reply);
-  Routine ShowRewards(RewardItems rewards);
 
   const MaterialWork& kind_;
   const ScreenInfo& info_;
@@ -251,12 +250,7 @@ void MaterialWorkView::OnDone(const ItemTransformResponse& reply) {
   number_ = 1;
   stage->Celebrate("");
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
-  StartRoutine(ShowRewards(GetAllTypeItems(reply.reward())));
-}
-
-Routine MaterialWorkView::ShowRewards(RewardItems rewards) {
-  co_await Seconds(1.2f);
-  ShowRewardList(rewards, kind_.done.Get());
+  ShowRewardListAfter(1.2f, GetObject(), GetAllTypeItems(reply.reward()), kind_.done.Get());
 }
 
 namespace {

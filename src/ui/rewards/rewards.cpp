@@ -7,6 +7,7 @@
 #include "core/common/screens/commonlookpopview.h"
 #include "core/common/screens/commonrewardpopview.h"
 #include "core/screen_manager.h"
+#include "engine/app.h"
 #include "net/messages/records.pb.h"
 #include "ui/framework/view.h"
 #include "ui/parts/props_item.h"
@@ -33,6 +34,14 @@ void ShowRewardList(const RewardItems& rewards, std::string_view title) {
 }
 void ShowRewardList(const Messages::AllReward& reward, std::string_view title) {
   ShowRewardList(GetAllTypeItems(reward), title);
+}
+
+static Routine ShowLater(float seconds, RewardItems rewards, std::string title) {
+  co_await Seconds(seconds);
+  ShowRewardList(rewards, title);
+}
+void ShowRewardListAfter(float seconds, const Object& page, RewardItems rewards, std::string_view title) {
+  page.GetApp().routines.Start(*page.Parent(), ShowLater(seconds, std::move(rewards), std::string(title)));
 }
 
 void ShowPreviewList(const RewardItems& items, std::string_view title, std::function<void()> onClose) {

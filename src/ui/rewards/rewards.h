@@ -4,6 +4,8 @@
 
 #include "player/rules/rewards.h"
 
+class Object;
+
 // Three ways to show what was won. Bag and counters follow from the update that comes with the same reply.
 
 // Card by card, and each rare one by itself before that. A draw begins with its animation, unless the player skips it.
@@ -13,6 +15,8 @@ void RevealRewards(const Messages::AllReward& reward);
 // All at once in a pop-up. Nothing won shows nothing; what comes while it is open joins the rest.
 void ShowRewardList(const RewardItems& rewards, std::string_view title = {});
 void ShowRewardList(const Messages::AllReward& reward, std::string_view title = {});
+// After an effect on a page. Whoever leaves the page meanwhile sees them where he is.
+void ShowRewardListAfter(float seconds, const Object& page, RewardItems rewards, std::string_view title = {});
 // The same look for what can be won, or was won elsewhere.
 void ShowPreviewList(const RewardItems& items, std::string_view title = {}, std::function<void()> onClose = {});
 
