@@ -387,7 +387,10 @@ ErrorCodeEnum CompleteEvent(Caller& caller, const MainTrialEventCompleteRequest&
   if (!event) return ERR_NO_TRIAL_EVENT;
   const int price = request.iswin() ? event->apCost : event->apCostFail;
   if (!Pay(caller.player, {kEnergy, price})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
-  if (request.iswin()) FinishEvent(caller, *record, *event, *reply.mutable_reward());
+  if (!request.iswin()) return SUCCESSED;
+  constexpr int kFight = 1;  // type; others are questions
+  if (event->type == kFight) CountVictoryOn(caller, event->typeArg);
+  FinishEvent(caller, *record, *event, *reply.mutable_reward());
   return SUCCESSED;
 }
 }  // namespace
