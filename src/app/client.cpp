@@ -203,7 +203,7 @@ void Client::StartTestBattle(const std::string& stage, int weapon) {
   battles_.savesRecords = battles_.log.isOn = true;
   battles_.onLeave = [this] { ExitGame(); };
   constexpr int kTestGear = 101041001;
-  battles_.StartBattle({.data = std::move(battle)}, ViewType::None, {{kCoinId, 300}, {kCoinId, 300}, {kTestGear, 1}});
+  battles_.StartBattle({.data = std::move(battle)}, kNoScreen, {{kCoinId, 300}, {kCoinId, 300}, {kTestGear, 1}});
 }
 
 void Client::ReplayBattle(const std::string& recordFile) {
@@ -399,7 +399,7 @@ void Client::ForgetLoginMethod() { app_.preferences.Delete(kLastLoginLogicKey); 
 void Client::BackToLogin() {
   app_.clock.scale = 1;
   Tell(NoticeMsg::CleanPool());
-  battles_.returnView = ViewType::None;
+  battles_.returnView = kNoScreen;
   battles_.hasJustLeft = false;
   battles_.Dispose();
   // A team would take the player into its next battle, straight from the login.

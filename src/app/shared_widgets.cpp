@@ -78,7 +78,7 @@ UserInfo Somebody(int i) {
 }  // namespace
 
 // Other players, in each way that one meets them, and the small things that stand on many screens.
-class PlayersPanel final : public View<ViewType::None> {
+class PlayersPanel final : public View {
  public:
   RowList<PlayerRow> players{*this, "players", PlayerRow::kHeight};
   RowList<RankRow> ranking{*this, "ranking", RankRow::kHeight};
@@ -90,7 +90,7 @@ class PlayersPanel final : public View<ViewType::None> {
 
   void OnSeen() { ScreenManager::Instance().ShowTip("The advert was seen to its end"); }
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     constexpr int kCount = std::size(kNames);
     players.Show(kCount, [](PlayerRow& row, int i) {
       const auto greet = [](const UserInfo& user) { ScreenManager::Instance().ShowTip(Plain(user.name)); };

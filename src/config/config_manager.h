@@ -21,7 +21,7 @@
 //
 //   Ref<const ItemData> item = ConfigUtility::GetItemData(id);              // config/tables/item.h
 //   for (const MapData& map : GetConfigDic<MapData>()) ...                  // in file order, which readers rely on
-//   std::string_view text = Lang::Login::ClearCache.Get();                  // config/texts/login.h
+//   std::string_view text = Lang::Login::LogIn.Get();                       // config/texts/login.h
 //
 // A table is read from its enciphered file when it is first asked for, and stays. Its rows are constant and stay valid
 // for the whole process, also after a patch brought newer ones. Any thread may read them.

@@ -68,8 +68,8 @@ void GuideArrow::End() {
 bool GuideArrow::Follow() {
   if (!target_ || !target_->Active()) target_ = FindByName(GetApp(), path_);
   if (target_ && !home_) {
-    const Weak<ViewBase> own = target_->GetInParents<ViewBase>();
-    home_ = own ? own->viewType() : ViewType::None;
+    const Weak<View> own = target_->GetInParents<View>();
+    home_ = own ? own->viewType() : kNoScreen;
   }
   Get<TouchPassage>()->to = target_;
   // It never comes between a finger and what that has already pressed.
@@ -88,8 +88,8 @@ bool GuideArrow::IsTouched(const Object& target) const {
 bool GuideArrow::IsCovered() const {
   if (!isFree_ || !home_) return false;
   const Weak<ViewManager> views = GetApp().scenes.FindComponent<ViewManager>();
-  const ViewType front = views ? views->currentView() : ViewType::None;
-  return front != ViewType::None && front != *home_;
+  const ViewType front = views ? views->currentView() : kNoScreen;
+  return front != kNoScreen && front != *home_;
 }
 
 void GuideArrow::LieOn(const Object& target) {

@@ -4,10 +4,11 @@
 #include <string>
 #include <string_view>
 
-#include "core/common/view_type.h"
 #include "engine/ui/graphics.h"
 #include "engine/ui/pointer.h"
 #include "player/models/guide_data.h"
+
+enum class ViewType;
 
 // Lies on what a step points at, marks it, and hands every touch on to it: whatever it is reacts as if the finger were
 // on it. It follows what moves.

@@ -77,7 +77,7 @@ bool GuideManager::IsSomethingAsked() const {
 // The first one whose conditions hold. Those of battles wait for theirs.
 void GuideManager::CheckLobby() {
   const Weak<ViewManager> views = GetApp().scenes.FindComponent<ViewManager>();
-  if (IsInBattle() || !views || views->currentView() != ViewType::None) return;
+  if (IsInBattle() || !views || views->currentView() != kNoScreen) return;
   OwnGuides().InitFreeGuideState();
   if (OwnGuides().IsInGuide()) return;
   isLobbyDue_ = IsSomethingAsked();

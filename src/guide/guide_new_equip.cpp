@@ -5,7 +5,7 @@
 #include "ui/rewards/reward_light.h"
 
 // The first new weapon. The tutorial opens it and closes it again; a touch does, too, if it should forget.
-class GuideNewEquip final : public View<ViewType::GuideNewEquip> {
+class GuideNewEquip final : public View {
  public:
   Text titleText{*this, "titleText", Lang::Guidedialog::NewWeaponTitle};
   Picture weapon{*this, "weapon"};
@@ -14,7 +14,7 @@ class GuideNewEquip final : public View<ViewType::GuideNewEquip> {
 
   GuideNewEquip() { backdrop = Backdrop::World; }
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     RewardLight::Add(*Find("Info"), 2300, Kit::kAccent).GetObject().SetSiblingIndex(1);
   }
   void BeginShow(const Args&) override { PopIn(weapon.GetObject(), 0.2f); }

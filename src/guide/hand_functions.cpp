@@ -9,7 +9,6 @@
 #include "base/messages/viewmsg.h"
 #include "base/text.h"
 #include "core/common/screens/trialview.h"
-#include "core/common/view_type.h"
 #include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/session.pb.h"
@@ -31,7 +30,7 @@ void ShowView(Params params) {
   constexpr std::size_t kMost = 5;
   if (params.empty()) return Log::Info("the show view must have on arg");
   const auto view = ViewType(First(params));
-  if (view == ViewType::TrialView) return OpenScreen(Screens::TrialView(), "TrialViewLogic");
+  if (view == Screens::TrialView::kType) return OpenScreen(Screens::TrialView(), "TrialViewLogic");
   if (params.size() > kMost) return;
   std::vector<Boxed> args = {view, nullptr};
   for (const std::string& param : params.subspan(1)) args.emplace_back(std::string_view(param));

@@ -8,6 +8,8 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "core/common/open_screen.h"
+#include "core/common/screens/chatview.h"
+#include "core/common/screens/guildhallview.h"
 #include "core/common/screens/teaminvitepromptview.h"
 #include "core/common/time_manager.h"
 #include "net/messages/social.pb.h"
@@ -128,8 +130,8 @@ void ChatManager::OnChatSent(const Messages::SendChatResponse& reply, const Mess
   const bool isAccepted = ProtocolManager::Instance().ProcessResultCode(reply.result());
   const auto code = static_cast<ErrorCodeEnum>(reply.result());
   if (code == ErrorCodeEnum::ERR_GUILD_NOT_EXIST || code == ErrorCodeEnum::ERR_GUILD_NOT_IN) {
-    CloseScreen(ViewType::ChatView);
-    CloseScreen(ViewType::GuildHallView);
+    CloseScreen(Screens::ChatView());
+    CloseScreen(Screens::GuildHallView());
   }
   // An invitation can go out while a line is under way.
   if (request.subtype() == static_cast<std::uint32_t>(ChatType::Chat)) std::exchange(onAnswered_, {})(isAccepted);

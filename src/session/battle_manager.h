@@ -15,7 +15,6 @@
 #include "battle/battle.h"
 #include "battle/battle_record.h"
 #include "battle/view/loot.h"
-#include "core/common/view_type.h"
 #include "session/battle_log.h"
 #include "session/battle_requests.h"
 #include "session/battle_result.h"
@@ -25,6 +24,7 @@
 class App;
 class BattleSandbox;
 class BattleStage;
+enum class ViewType;
 
 // The battle that this player fights. A screen describes it and starts it; then the scene changes, the battle is built
 // and what it will show is loaded, and from its start on it is stepped at its own pace, 15 frames a second, whatever
@@ -43,7 +43,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
 
   // Who is logged in fights, unless the setup names players. A battle without a seed gets one. What its boss will leave
   // is the player's with the victory; here it is only seen. Afterwards the lobby leads back to `returnView`.
-  void StartBattle(BattleSetup setup, ViewType returnView = ViewType::None, std::vector<LootItem> bossLoot = {});
+  void StartBattle(BattleSetup setup, ViewType returnView = {}, std::vector<LootItem> bossLoot = {});
   int NewSeed();  // for battles that several players build alike
   void Fight();   // the hero can be seen: the battle begins
   void Leave();   // back to the lobby, which then opens the screen `returnView`
@@ -76,8 +76,8 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   std::function<std::unique_ptr<StepSource>(const Battle&)> makeTeamSteps;
   BattleLog log;
 
-  ViewType returnView = ViewType::None;  // where a battle ends, the player can choose another one
-  bool hasJustLeft = false;              // the hall hears that the player comes from a battle
+  ViewType returnView{};     // where a battle ends, the player can choose another one
+  bool hasJustLeft = false;  // the hall hears that the player comes from a battle
   // To the analytics: an event and its parameters.
   std::function<void(std::string_view, const std::map<std::string, std::string>&)> track = [](auto&&...) {};
   std::function<void()> onLeave;  // instead of the way to the lobby, for a client that was started for one battle

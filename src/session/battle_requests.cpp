@@ -16,6 +16,10 @@
 #include "config/tables/guildstagegroup.h"
 #include "config/tables/themeracetimeline.h"
 #include "core/common/open_screen.h"
+#include "core/common/screens/battlepveendview.h"
+#include "core/common/screens/battleroguepveendview.h"
+#include "core/common/screens/fightraceendsetview.h"
+#include "core/common/screens/fightraceendview.h"
 #include "net/commands/guild.h"
 #include "net/commands/trial.h"
 #include "net/messages/guild.pb.h"
@@ -319,17 +323,17 @@ void Settle(const Battle& battle) {
 struct BattleRequests::Ending {
   BattleType type;
   void (BattleRequests::*report)();
-  ViewType victory = ViewType::None;  // opens by itself after a battle that was won
+  ViewType victory = kNoScreen;  // opens by itself after a battle that was won
   bool tellsDefeat = true;
 };
 
 const BattleRequests::Ending* BattleRequests::EndingOf(const Battle& battle) {
   using R = BattleRequests;
   using enum BattleType;
-  constexpr ViewType kPve = ViewType::BattlePveEndView, kRun = ViewType::BattleRoguePveEndView;
+  constexpr ViewType kPve = Screens::BattlePveEndView::kType, kRun = Screens::BattleRoguePveEndView::kType;
   static constexpr Ending kEndings[] = {
       {BT_PVE, &R::Report<MainTrialFightComplete>},
-      {BT_WARRIOR_PVE, &R::Report<WarriorRecordComplete>, ViewType::None, false},
+      {BT_WARRIOR_PVE, &R::Report<WarriorRecordComplete>, kNoScreen, false},
       {BT_EVENT_PVE, &R::Report<MainTrialEventComplete>},
       {BT_GUIDE_PVE, &R::Report<NoviceSet>},
       {BT_DAILY_PVE, &R::Report<MainTrialFightComplete>, kPve},
@@ -340,13 +344,13 @@ const BattleRequests::Ending* BattleRequests::EndingOf(const Battle& battle) {
       {BT_WILD_BOSS, &R::Report<FightWildBossComplete>, kPve},
       {BT_RAND_BEACON, &R::Report<BeaconFightComplete>, kPve},
       {BT_THEME_RACE, &R::Report<ThemeRaceStageComplete>},
-      {BT_ARENA, &R::Report<BattleArenaFight>, ViewType::FightRaceEndView, false},
+      {BT_ARENA, &R::Report<BattleArenaFight>, Screens::FightRaceEndView::kType, false},
       {BT_WORLD_BOSS, &R::Report<ActivityWorldHuntBossFightComplete>, kPve},
       {BT_WORLD_BOSS_NORMAL, &R::Report<ActivityWorldHuntStageFightComplete>, kPve},
       {BT_GUILD_PVE, &R::Report<GuildActionFight>, kPve},
   };
   static constexpr Ending kTeamBeacon{BT_RAND_BEACON, &R::Report<BeaconTeamFightComplete>, kPve};
-  static constexpr Ending kDefence{BT_ARENA, nullptr, ViewType::FightRaceEndSetView, false};
+  static constexpr Ending kDefence{BT_ARENA, nullptr, Screens::FightRaceEndSetView::kType, false};
 
   const BattleType type = battle.data.battleType;
   if (type == BT_RAND_BEACON && battle.setup.isTeam) return &kTeamBeacon;
@@ -428,7 +432,7 @@ void BattleRequests::ShowEnd(bool isTaken) const {
   const bool hasWon = battles_.result.hasWin;
   Tell(BattleViewMsg::ShowEndBtn{.hasWon = hasWon, .why = battle.result.endText});
   const Ending* ending = EndingOf(battle);
-  if (!isTaken || !ending || ending->victory == ViewType::None) return;
+  if (!isTaken || !ending || ending->victory == kNoScreen) return;
   if (hasWon || hasGivenUp_) OpenScreen(ending->victory, hasWon);
 }
 

@@ -17,7 +17,12 @@
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "core/common/open_screen.h"
+#include "core/common/screens/roguebuffselectpopview.h"
 #include "core/common/screens/rogueextrabuffpopview.h"
+#include "core/common/screens/rogueloadingview.h"
+#include "core/common/screens/rogueselectsupplypopview.h"
+#include "core/common/screens/rogueturnableview.h"
+#include "core/common/screens/themeracebuffpveview.h"
 #include "core/screen_manager.h"
 #include "net/messages/race.pb.h"
 #include "net/messages/rogue.pb.h"
@@ -73,7 +78,7 @@ void RunEvents::OnAction(const BattleMsg::ActionRogueEvent& message) {
     case RogueActionType::RAT_ORDEAL_BUFF:
       return OfferIfAny(RunOffers::Ordeal(Data()));
     case RogueActionType::RAT_THEME_RACE:
-      return OpenScreen(ViewType::ThemeRaceBuffPveView);
+      return OpenScreen(Screens::ThemeRaceBuffPveView());
     case RogueActionType::RAT_ENTER_SUBROOM_ACTION:
       return ScreenManager::Instance().ShowDialog(Lang::BattlePve::EnterSideRoom.Get(),
                                                   [this] { Answer({.step = Step::kSecondRoom}); });
@@ -86,7 +91,7 @@ void RunEvents::OnSurvivalChoice() {
   const auto* run = SurviveRunOf(*battles_.battle());
   const SurviveChoice* choice = run ? run->events().choice() : nullptr;
   if (!choice || battles_.IsReplay()) return;
-  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = choice->kind, .bigType = choice->weaponId};
+  RunOffer offer{.screen = Screens::RogueBuffSelectPopView::kType, .kind = choice->kind, .bigType = choice->weaponId};
   for (const int buff : choice->buffIds) offer.cards.push_back({.id = buff});
   Offer(std::move(offer));
 }
@@ -103,7 +108,7 @@ void RunEvents::OnSeries(const BattleViewMsg::ShowRogueExtraBuff& message) {
 void RunEvents::OnPassage() {
   isPassageAsked_ = false;
   offers_.clear();
-  OpenScreen(ViewType::RogueLoadingView);
+  OpenScreen(Screens::RogueLoadingView());
 }
 
 // An event that waits for the player has only opened the way on. The server knows that the room was won when it is
@@ -221,7 +226,7 @@ void RunEvents::Choose(int place) {
   if (offer.shop != RogueShopType::INVALID) return card ? ChooseInShop(offer, *card) : void();
   Close();
   if (isSurvival) return battles_.Input({.kind = InputKind::kChoice, .id = card ? card->id : 0});
-  if (offer.screen == ViewType::RogueTurnableView) return SendAction("{}");
+  if (offer.screen == Screens::RogueTurnableView::kType) return SendAction("{}");
   if (!card) return;
   if (offer.kind == BuffSelectType::BST_OrdealBuff) {
     RogueChooseOrdealBuffRequest request;
@@ -233,7 +238,7 @@ void RunEvents::Choose(int place) {
     return OfferUpgrade();
   }
   event_.chosen = card->id;
-  if (offer.screen != ViewType::RogueSelectSupplyPopView) return SendAction(WriteJson(ChooseSendData{card->id}));
+  if (offer.screen != Screens::RogueSelectSupplyPopView::kType) return SendAction(WriteJson(ChooseSendData{card->id}));
   SendAction(WriteJson(ShopSendData{card->id, ""}));
 }
 
@@ -259,7 +264,7 @@ void RunEvents::ChooseInShop(const RunOffer& shop, const RunCard& card) {
 
 void RunEvents::Reset() {
   if (offers_.empty()) return;
-  if (offers_.back().screen == ViewType::RogueTurnableView) {
+  if (offers_.back().screen == Screens::RogueTurnableView::kType) {
     return Send<RogueNpcWheelReset>({}, &RunEvents::OnWheelReset);
   }
   Send<RogueEventReset>({}, &RunEvents::OnEventReset);

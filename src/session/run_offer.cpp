@@ -7,6 +7,10 @@
 #include "config/tables/randombuffbasic.h"
 #include "config/tables/randombuffspell.h"
 #include "config/tables/smallshop.h"
+#include "core/common/screens/roguebuffselectpopview.h"
+#include "core/common/screens/roguebuffshoppopview.h"
+#include "core/common/screens/rogueselectsupplypopview.h"
+#include "core/common/screens/rogueturnableview.h"
 
 namespace {
 using RogueBuff = BattleRogueInfoData::RogueBuffData;
@@ -31,7 +35,7 @@ const BattleRogueLayerData* StageOf(const BattleData& data) {
 }  // namespace
 
 RunOffer RunOffers::Blessings(const BattleData& data, const RoomEventData& event, bool isBought) {
-  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueBuff};
+  RunOffer offer{.screen = Screens::RogueBuffSelectPopView::kType, .kind = BuffSelectType::BST_RogueBuff};
   offer.bigType = event.big_type_id;
   if (!isBought) offer.resetsLeft = ResetsLeft(MainRogueArg::kAdvertChoiceResets, data.run.info->buffResetCount);
   if (event.is_level_up) {
@@ -47,7 +51,7 @@ RunOffer RunOffers::Blessings(const BattleData& data, const RoomEventData& event
 }
 
 RunOffer RunOffers::Levels(const BattleData& data, const RoomEventData& event) {
-  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueBuffLvUp};
+  RunOffer offer{.screen = Screens::RogueBuffSelectPopView::kType, .kind = BuffSelectType::BST_RogueBuffLvUp};
   for (const int id : event.buff) {
     const RogueBuff* buff = FindBuff(data, id);
     if (!buff || !BuildRules::GetRogueRandomBuffSpell(id, buff->buffQuality, buff->buffLevel + 1)) continue;
@@ -57,7 +61,7 @@ RunOffer RunOffers::Levels(const BattleData& data, const RoomEventData& event) {
 }
 
 RunOffer RunOffers::Upgrade(const BattleData& data, const RoomEventData::WeaponBuffData& weapon, bool canReset) {
-  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueWeaponHammer};
+  RunOffer offer{.screen = Screens::RogueBuffSelectPopView::kType, .kind = BuffSelectType::BST_RogueWeaponHammer};
   offer.bigType = weapon.weapon_id;
   if (canReset) offer.resetsLeft = ResetsLeft(MainRogueArg::kAdvertChoiceResets, data.run.info->weaponBuffResetCount);
   for (const int id : weapon.buff_list) offer.cards.push_back({.id = id});
@@ -65,13 +69,14 @@ RunOffer RunOffers::Upgrade(const BattleData& data, const RoomEventData::WeaponB
 }
 
 RunOffer RunOffers::Wheel(const RoomEventData& event) {
-  RunOffer offer{.screen = ViewType::RogueTurnableView, .choose = event.choose, .resetsLeft = event.is_refres ? 0 : 1};
+  RunOffer offer{
+      .screen = Screens::RogueTurnableView::kType, .choose = event.choose, .resetsLeft = event.is_refres ? 0 : 1};
   for (const int id : event.all) offer.cards.push_back({.id = id});
   return offer;
 }
 
 RunOffer RunOffers::Supplies(const BattleData& data, const RoomEventData& event, bool isHealTaken) {
-  RunOffer offer{.screen = ViewType::RogueSelectSupplyPopView, .isHealTaken = isHealTaken};
+  RunOffer offer{.screen = Screens::RogueSelectSupplyPopView::kType, .isHealTaken = isHealTaken};
   offer.resetsLeft = ResetsLeft(MainRogueArg::kAdvertChoiceResets, data.run.info->supplyResetCount);
   for (const int id : event.all) offer.cards.push_back({.id = id});
   return offer;
@@ -80,7 +85,7 @@ RunOffer RunOffers::Supplies(const BattleData& data, const RoomEventData& event,
 RunOffer RunOffers::Shop(const BattleData& data, const std::string& params) {
   ShopEventData shop;
   ReadJson(params, shop);
-  RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::NORMAL_SHOP};
+  RunOffer offer{.screen = Screens::RogueBuffShopPopView::kType, .shop = RogueShopType::NORMAL_SHOP};
   const int discount = GetRogueCtrlParam(data, RogueCtrlType::RCT_BIG_SHOP_OFF);
   for (const ShopEventData::GoodsInfoData& goods : shop.goods_info) {
     RunCard card{
@@ -93,7 +98,7 @@ RunOffer RunOffers::Shop(const BattleData& data, const std::string& params) {
 }
 
 RunOffer RunOffers::Stand(const BattleData& data) {
-  RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::SELL_SHOP};
+  RunOffer offer{.screen = Screens::RogueBuffShopPopView::kType, .shop = RogueShopType::SELL_SHOP};
   const int bonus = GetRogueCtrlParam(data, RogueCtrlType::RCT_SELL_BUFF_ADD);
   for (const RogueBuff& buff : data.run.info->battleBuffDatas) {
     const auto row = ConfigUtility::GetRandombuffbasicData(buff.buffId);
@@ -104,7 +109,7 @@ RunOffer RunOffers::Stand(const BattleData& data) {
 }
 
 RunOffer RunOffers::SmallShop(const BattleData& data) {
-  RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::SMALL_SHOP};
+  RunOffer offer{.screen = Screens::RogueBuffShopPopView::kType, .shop = RogueShopType::SMALL_SHOP};
   const BattleRogueLayerData* stage = StageOf(data);
   if (!stage) return offer;
   const int discount = GetRogueCtrlParam(data, RogueCtrlType::RCT_SMALL_SHOP_OFF);
@@ -117,7 +122,7 @@ RunOffer RunOffers::SmallShop(const BattleData& data) {
 }
 
 RunOffer RunOffers::Ordeal(const BattleData& data) {
-  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_OrdealBuff};
+  RunOffer offer{.screen = Screens::RogueBuffSelectPopView::kType, .kind = BuffSelectType::BST_OrdealBuff};
   const BattleRogueLayerData* stage = StageOf(data);
   if (!stage) return offer;
   for (const std::uint32_t id : stage->ordealBuffIds) offer.cards.push_back({.id = int(id)});

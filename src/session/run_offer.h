@@ -5,7 +5,8 @@
 #include "battle/mode/run/room_events.h"
 #include "config/enums/buffselecttype.h"
 #include "config/enums/rogueshoptype.h"
-#include "core/common/view_type.h"
+
+enum class ViewType;
 
 // One of those things that a run offers.
 struct RunCard {

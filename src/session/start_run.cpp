@@ -1,6 +1,7 @@
 #include "session/start_run.h"
 
 #include "config/tables/mainrogue.h"
+#include "core/common/screens/rogueinfoview.h"
 #include "net/messages/rogue.pb.h"
 #include "player/models/trial_info.h"
 #include "player/rogue_run.h"
@@ -20,7 +21,7 @@ BattleData RunOf(int grade) {
 
 void Start(BattleData battle) {
   OwnTrials().rogueEnterData.reset();  // from now on the battle knows better
-  BattleManager::Instance().StartBattle({.data = std::move(battle)}, ViewType::RogueInfoView);
+  BattleManager::Instance().StartBattle({.data = std::move(battle)}, Screens::RogueInfoView::kType);
 }
 }  // namespace
 

@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "battle/setup.h"
-#include "core/common/view_type.h"
 #include "net/commands/trial.h"
 
+enum class ViewType;
 namespace Messages {
 class MainTrialFightResponse;
 }
@@ -15,7 +15,7 @@ class MainTrialFightResponse;
 // will leave. Afterwards the lobby leads back to `returnView`.
 //
 //   void DailyInfoView::OnAllowed(const MainTrialFightResponse& reply) {
-//     StartTrial(BattleOf(TeamGoal()), ViewType::DailyInfoView, reply);
+//     StartTrial(BattleOf(TeamGoal()), Screens::DailyInfoView::kType, reply);
 //   }
 void StartTrial(BattleData battle, ViewType returnView, const Messages::MainTrialFightResponse& allowed);
 

@@ -6,6 +6,8 @@
 #include "base/messages/networkmsg.h"
 #include "config/tables/map.h"
 #include "config/texts/team.h"
+#include "core/common/screen_info.h"
+#include "core/common/screens/beaconinfoview.h"
 #include "core/screen_manager.h"
 #include "engine/ui/widgets.h"
 #include "net/messages/trial.pb.h"
@@ -114,7 +116,7 @@ void TeamBattle::StartBattle() {
   if (!nextBattle_) return;
   BattleSetup setup = std::move(*std::exchange(nextBattle_, std::nullopt));
   const bool isBeacon = setup.data.battleType == BattleType::BT_RAND_BEACON;
-  BattleManager::Instance().StartBattle(std::move(setup), isBeacon ? ViewType::BeaconInfoView : ViewType::None);
+  BattleManager::Instance().StartBattle(std::move(setup), isBeacon ? Screens::BeaconInfoView::kType : kNoScreen);
 }
 
 std::unique_ptr<StepSource> TeamBattle::MakeSteps(const Battle& battle) {

@@ -6,6 +6,10 @@
 #include "config/text_reference.h"
 #include "config/texts/team.h"
 #include "core/common/open_screen.h"
+#include "core/common/screens/beaconinfoview.h"
+#include "core/common/screens/dailyinfoview.h"
+#include "core/common/screens/proptrialinfoview.h"
+#include "core/common/screens/teamplayerview.h"
 #include "core/screen_manager.h"
 #include "engine/ui/widgets.h"
 #include "net/messages/trial.pb.h"
@@ -109,7 +113,7 @@ void TeamGoal::Set(TeamGoalData goal) {
   properties[RoomKeys::kShowPlayerTeamView] = rooms.CurrentRoom()->properties.Number(RoomKeys::kShowPlayerTeamView);
   rooms.SetRoomProperties(properties);
   data = std::move(goal);
-  OpenScreen(ViewType::TeamPlayerView);
+  OpenScreen(Screens::TeamPlayerView());
 }
 
 bool TeamGoal::LeadsOthers() const {
@@ -172,12 +176,12 @@ BattleData TeamGoal::LeaveForGoal() {
 
 void TeamGoal::OnAllowedAlone(const MainTrialFightResponse& reply) {
   const bool isDaily = data->trialType == TrialType::Daily;
-  StartTrial(LeaveForGoal(), isDaily ? ViewType::DailyInfoView : ViewType::PropTrialInfoView, reply);
+  StartTrial(LeaveForGoal(), isDaily ? Screens::DailyInfoView::kType : Screens::PropTrialInfoView::kType, reply);
 }
 
 void TeamGoal::OnBeaconAllowedAlone() {
   const std::string beacon = data->extData;
   BattleData battle = LeaveForGoal();
   battle.spaceTowerTestData = FeaturesOf(beacon);
-  StartTrial(std::move(battle), ViewType::BeaconInfoView);
+  StartTrial(std::move(battle), Screens::BeaconInfoView::kType);
 }

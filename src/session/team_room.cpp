@@ -7,6 +7,7 @@
 #include "config/texts/chat.h"
 #include "config/texts/team.h"
 #include "core/common/open_screen.h"
+#include "core/common/screens/teamplayerview.h"
 #include "core/screen_manager.h"
 #include "engine/ui/widgets.h"
 #include "net/protocol/protocol_manager.h"
@@ -121,7 +122,7 @@ void TeamRoom::PrepareProperties() {
 
 void TeamRoom::OnCreatedRoom() {
   EndEntry();
-  if (goal.data) OpenScreen(ViewType::TeamPlayerView);
+  if (goal.data) OpenScreen(Screens::TeamPlayerView());
 }
 
 void TeamRoom::OnCreateRoomFailed(ReturnCode, const std::string&) {
@@ -133,7 +134,7 @@ void TeamRoom::OnJoinedRoom() {
   EndEntry();
   goal.data.reset();
   ShowTip(Lang::Team::MemberJoined, RoomClient::Instance().LocalPlayer().baseProps.nickName);
-  if (std::exchange(showsTeam_, false)) OpenScreen(ViewType::TeamPlayerView);
+  if (std::exchange(showsTeam_, false)) OpenScreen(Screens::TeamPlayerView());
 }
 
 void TeamRoom::OnJoinRoomFailed(ReturnCode code, const std::string&) {

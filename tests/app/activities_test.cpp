@@ -1,6 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "base/messages/activitymsg.h"
+#include "core/common/screens/chargeactivityview.h"
+#include "core/common/screens/festivalactivityview.h"
+#include "core/common/screens/mainactivityview.h"
+#include "core/common/screens/themeactivityview.h"
+#include "core/common/screens/timegiftactivityview.h"
 #include "core/common/time_manager.h"
 #include "hall_world.h"
 #include "player/models/activity_model.h"
@@ -18,11 +23,11 @@ class ActivitiesTest : public testing::Test, protected HallWorld {
 
 // What servers write can be newer than this client, or broken.
 TEST_F(ActivitiesTest, PagesStandWhateverTheirTextSays) {
-  constexpr std::pair<ActivityType, ViewType> kHubs[] = {{ActivityType::Main, ViewType::MainActivityView},
-                                                         {ActivityType::Feast, ViewType::FestivalActivityView},
-                                                         {ActivityType::Charge, ViewType::ChargeActivityView},
-                                                         {ActivityType::TimeGift, ViewType::TimeGiftActivityView},
-                                                         {ActivityType::Theme, ViewType::ThemeActivityView}};
+  constexpr std::pair<ActivityType, ViewType> kHubs[] = {{ActivityType::Main, Screens::MainActivityView::kType},
+                                                         {ActivityType::Feast, Screens::FestivalActivityView::kType},
+                                                         {ActivityType::Charge, Screens::ChargeActivityView::kType},
+                                                         {ActivityType::TimeGift, Screens::TimeGiftActivityView::kType},
+                                                         {ActivityType::Theme, Screens::ThemeActivityView::kType}};
   for (const auto& [type, view] : kHubs) {
     Open(view);
     for (const char* text :
@@ -42,7 +47,7 @@ TEST_F(ActivitiesTest, PagesStandWhateverTheirTextSays) {
 }
 
 TEST_F(ActivitiesTest, AnEndMakesTheHubAskTheServer) {
-  Open(ViewType::MainActivityView);
+  Open(Screens::MainActivityView::kType);
   const DateTime end = Model().Find(2)->endTime;
   Model().Find(2)->endTime = TimeManager::Instance().GetDateTime().AddDays(-1);
   // The hub looks once a second.

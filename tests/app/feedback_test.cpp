@@ -6,6 +6,7 @@
 
 #include <semaphore>
 
+#include "core/common/screens/feedbackview.h"
 #include "core/init_app.h"
 #include "hall_world.h"
 #include "loopback_server.h"
@@ -15,7 +16,7 @@ TEST(FeedbackTest, ThreeLettersADay) {
   const char* const pictures = std::getenv("SCREEN_PICTURES");
   HallWorld world(pictures ? Screen::Offscreen : Screen::None);
   const auto write = [&](std::string_view answer) {
-    world.Open(ViewType::FeedbackView);
+    world.Open(Screens::FeedbackView::kType);
     world.Play("tap submit\nwait text \"write a little more\"");
     world.Play(
         "tap content\ntype \"More foxes & fewer bats, please!\"\nwait 5\ntap submit\nwait text \"Choose a category\"");
@@ -23,7 +24,7 @@ TEST(FeedbackTest, ThreeLettersADay) {
     world.Play(Format("tap category2\nwait 5\nexpect no object submit/lock\ntap submit\nwait text \"{0}\"", answer));
   };
   for (int i = 0; i < 3; ++i) write("Thank you");
-  world.Open(ViewType::FeedbackView);
+  world.Open(Screens::FeedbackView::kType);
   world.Play("tap submit\nwait text \"No more feedback\"");
 }
 
@@ -34,7 +35,7 @@ TEST(FeedbackTest, WhoeverLeavesWhileItIsSentCanPlayOn) {
       [&](const std::string&, const LoopbackServer::Send&) { (void)over.try_acquire_for(std::chrono::seconds(30)); });
   HallWorld world;
   const_cast<ServerInfo&>(InitApp::Instance().GetCurServerInfo()).feedBackUrl = slow.Url("/feedback");
-  world.Open(ViewType::FeedbackView);
+  world.Open(Screens::FeedbackView::kType);
   world.Play(
       "tap content\ntype \"More foxes & fewer bats, please!\"\nwait 5\ntap category2\nwait 5\ntap submit\nwait 20");
   world.Play("expect object LockScreen\nkey back\nwait 5\nexpect no object FeedbackView\nexpect no object LockScreen");

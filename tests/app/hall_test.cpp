@@ -7,6 +7,11 @@
 #include <map>
 
 #include "base/files.h"
+#include "core/common/screens/friendview.h"
+#include "core/common/screens/guardianexppopview.h"
+#include "core/common/screens/headframepopview.h"
+#include "core/common/screens/rogueinfoview.h"
+#include "core/common/screens/wildbosshelppopview.h"
 #include "core/common/time_manager.h"
 #include "core/platform.h"
 #include "hall_world.h"
@@ -138,15 +143,15 @@ TEST_F(HallTest, AnInvitationLeadsOnlyToWhereTheGameServerHasRooms) {
 
 // It comes in passing, also twice, and the back key means the screen below.
 TEST_F(HallTest, TheGuardiansExperienceLeavesTheBackKeyToTheScreen) {
-  Open(ViewType::FriendView);
-  Open(ViewType::GuardianExpPopView);
-  Open(ViewType::GuardianExpPopView);
+  Open(Screens::FriendView::kType);
+  Open(Screens::GuardianExpPopView::kType);
+  Open(Screens::GuardianExpPopView::kType);
   Play("key back\nwait no object FriendView");
 }
 
 // A head is lent until its time is over, and the news comes with any answer.
 TEST_F(HallTest, AHeadThatTheServerTakesBackCannotBeChosen) {
-  Open(ViewType::HeadFramePopView);
+  Open(Screens::HeadFramePopView::kType);
   Play("tap Row/Cell/head\nwait 5");
   PlayerInfo& player = User().playerInfo;
   const std::size_t owned = player.headPicList.size();
@@ -162,12 +167,12 @@ TEST_F(HallTest, AHeadThatTheServerTakesBackCannotBeChosen) {
 
 TEST_F(HallTest, WithoutALevelThereIsNoExpeditionToChoose) {
   User().SynchronizationServerData({});  // an update that says nothing takes the level away
-  Open(ViewType::RogueInfoView);
+  Open(Screens::RogueInfoView::kType);
   Play("expect no object RogueInfoView");
 }
 
 TEST_F(HallTest, WildBossesAreSearchedOnlyInClearedChapters) {
-  Open(ViewType::WildBossHelpPopView);
+  Open(Screens::WildBossHelpPopView::kType);
   Play("tap sweep\nwait text \"Clear this chapter\"");
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/common/screens/lotteryrewardview.h"
 #include "hall_world.h"
 #include "player/changes.h"
 #include "player/models/lottery_pools.h"
@@ -36,7 +37,7 @@ TEST(LotteryTest, AnUnknownThingInADrawOfTenHidesNoneOfItsServants) {
   HallWorld world;
   LotteryRewardInfo won{.type = LotteryType::Ten, .posType = {false, true}};
   won.servantDatas.emplace_back().servant.tplId = 1;
-  OpenScreen(ViewType::LotteryRewardView, &std::as_const(won));
+  OpenScreen(Screens::LotteryRewardView::kType, &std::as_const(won));
   world.Play("wait object LotteryRewardView/Info/Panel/cards");
 }
 }  // namespace

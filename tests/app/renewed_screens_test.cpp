@@ -7,6 +7,7 @@
 
 #include "base/log.h"
 #include "core/common/time_manager.h"
+#include "core/common/view_type.h"
 #include "hall_world.h"
 #include "player/models/task_model.h"
 
@@ -103,7 +104,7 @@ class RenewedScreensTest : public testing::TestWithParam<std::size_t>, protected
   // All texts and pictures that are to be seen, once it has come to rest.
   Sight Look(ViewType type) {
     for (int i = 0; i < 15; ++i) app.Step(0.1f);
-    const ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
+    const View* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
     if (!view) return {kClosed};
     Sight seen;
     for (const Graphic* each : view->GetObject().GetInChildren<Graphic>()) {
@@ -165,7 +166,7 @@ TEST_P(RenewedScreensTest, LeaveAloneWhatThePlayerDoes) {
   for (const ScreenInfo& screen : OwnShare()) {
     Open(screen.type);
     Look(screen.type);
-    const ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(screen.type);
+    const View* view = app.scenes.FindComponent<ViewManager>()->GetView(screen.type);
     EXPECT_TRUE(view) << screen.view << " is closed";
     const auto all = [&]<class T>(T*) { return view ? view->GetObject().GetInChildren<T>() : std::vector<T*>(); };
     std::vector<Weak<TextFieldWidget>> fields;

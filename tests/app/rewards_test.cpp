@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/messages/battleviewmsg.h"
+#include "core/common/screens/battlewarriorendview.h"
 #include "hall_world.h"
 #include "ui/rewards/rewards.h"
 
@@ -28,7 +29,7 @@ TEST(RewardsTest, AResultFillsWhenTheOwnServerHasAnswered) {
   HallWorld world;
   BattleResult& result = BattleManager::Instance().result;
   result.hasWin = true;
-  OpenScreen(ViewType::BattleWarriorEndView, true);
+  OpenScreen(Screens::BattleWarriorEndView::kType, true);
   world.Play("wait text \"Leave\"\nexpect no text \"313\"");
   result.winItems = {Item(kCoin, 313)};
   Tell(BattleViewMsg::ShowEndBtn{.hasWon = true, .why = std::string()});

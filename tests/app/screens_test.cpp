@@ -13,6 +13,7 @@
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
 #include "core/common/language_manager.h"
+#include "core/common/view_type.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/kit.h"
 #include "hall_world.h"
@@ -41,12 +42,12 @@ class ScreensTest : public testing::Test, protected HallWorld {
   }
 
   std::vector<ButtonWidget*> Buttons(ViewType type) {
-    ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
+    View* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
     return view ? view->GetObject().GetInChildren<ButtonWidget>() : std::vector<ButtonWidget*>();
   }
 
   bool ClosesByATouch(ViewType type) {
-    ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
+    View* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
     const Weak<Object> info = view ? view->Find("Info") : Weak<Object>();
     return info && info->Get<ClickListener>();
   }
@@ -76,7 +77,7 @@ class ScreensTest : public testing::Test, protected HallWorld {
 
   // On a phone nobody can read what is smaller.
   void ExpectReadableTexts(ViewType type) {
-    ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
+    View* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
     for (const TextWidget* text : view ? view->GetObject().GetInChildren<TextWidget>() : std::vector<TextWidget*>()) {
       EXPECT_GE(text->style.size, Kit::kSmallText) << text->GetObject().Path();
     }
@@ -85,7 +86,7 @@ class ScreensTest : public testing::Test, protected HallWorld {
   // However small they have become to do so.
   void ExpectTextsFit(ViewType type) {
     constexpr float kTolerance = 8;  // above and below its letters a line is empty
-    ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
+    View* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
     for (const TextWidget* text : view ? view->GetObject().GetInChildren<TextWidget>() : std::vector<TextWidget*>()) {
       const std::string path = text->GetObject().Path();
       if (text->text.empty() || path.find("/sandbox/") != std::string::npos) continue;  // that is a tool
@@ -98,7 +99,7 @@ class ScreensTest : public testing::Test, protected HallWorld {
 
   // A finger finds only what is drawn, be it clear.
   void ExpectWithinReach(ViewType type) {
-    ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
+    View* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
     if (!view) return;
     for (const ClickListener* listener : view->GetObject().GetInChildren<ClickListener>()) {
       const std::vector<Graphic*> drawn = listener->GetObject().GetInChildren<Graphic>();

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "core/common/screens/mainactivityview.h"
+#include "core/common/screens/themeraceview.h"
 #include "core/common/time_manager.h"
 #include "hall_world.h"
 #include "player/changes.h"
@@ -9,7 +11,7 @@
 namespace {
 TEST(SeasonsTest, AClosedWeekOnlyCountsDown) {
   HallWorld world;
-  world.Open(ViewType::ThemeRaceView);
+  world.Open(Screens::ThemeRaceView::kType);
   world.Play("expect object start\nexpect object ranking\nexpect no object closed");
   OwnThemeRace().seasonState = RaceSeasonState::WeekFightClose;
   OwnThemeRace().nextWeekTime = static_cast<std::uint64_t>(TimeManager::Instance().GetCurrentTime()) + 3600;
@@ -23,7 +25,7 @@ TEST(SeasonsTest, AClosedWeekOnlyCountsDown) {
 TEST(SeasonsTest, TheTabOfAnOverEventSaysSoUntilTheServersNextListIsThere) {
   constexpr int kFestivalTasks = 3;
   HallWorld world;
-  world.Open(ViewType::MainActivityView);
+  world.Open(Screens::MainActivityView::kType);
   const TimeManager& time = TimeManager::Instance();
   OwnActivities().Find(kFestivalTasks)->endTime = time.GetTime(time.GetCurrentTime() - 1);
   world.Play("expect no text 00:00:00\nwait text 00:00:00\nwait no text 00:00:00");

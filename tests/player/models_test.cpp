@@ -6,6 +6,11 @@
 #include "base/preferences.h"
 #include "config/enums/tipplace.h"
 #include "config_tables.h"
+#include "core/common/screen_info.h"
+#include "core/common/screens/chargeactivityview.h"
+#include "core/common/screens/mainactivityview.h"
+#include "core/common/screens/signinview.h"
+#include "core/common/screens/timegiftactivityview.h"
 #include "core/common/time_manager.h"
 #include "net/messages/race.pb.h"
 #include "net/messages/session.pb.h"
@@ -153,21 +158,21 @@ TEST_F(ModelsTest, OneScreenOpensByItselfInTheLobby) {
   Open(1), Open(3), Open(4);
   login.set_tips(std::string(14, '\1'));
   preferences.SetText("LastTimeToMainActivity", "damaged"), preferences.SetText("TimeGiftActivityIDs", "[4");
-  const auto next = [] { return OwnEntryPopups().Choose().value_or(ViewType::None); };
+  const auto next = [] { return OwnEntryPopups().Choose().value_or(kNoScreen); };
   user.EnterPlace(login);
-  EXPECT_EQ(next(), ViewType::None) << "not before its stage";
+  EXPECT_EQ(next(), kNoScreen) << "not before its stage";
   user.bestRun = {1, 2};
-  EXPECT_EQ(next(), ViewType::ChargeActivityView);
+  EXPECT_EQ(next(), Screens::ChargeActivityView::kType);
   OwnEntryPopups().ChargeActivityShown();
-  EXPECT_EQ(next(), ViewType::TimeGiftActivityView);
+  EXPECT_EQ(next(), Screens::TimeGiftActivityView::kType);
   user.SynchronizationServerData(update);
-  EXPECT_EQ(next(), ViewType::SignInView) << "the gift is known now";
+  EXPECT_EQ(next(), Screens::SignInView::kType) << "the gift is known now";
   user.SetRedTip(TipPlace::SignIn, false);
-  EXPECT_EQ(next(), ViewType::MainActivityView);
+  EXPECT_EQ(next(), Screens::MainActivityView::kType);
   OwnEntryPopups().MainActivityShown();
-  EXPECT_EQ(next(), ViewType::None);
+  EXPECT_EQ(next(), kNoScreen);
   now += 86400;
-  EXPECT_EQ(next(), ViewType::MainActivityView);
+  EXPECT_EQ(next(), Screens::MainActivityView::kType);
 }
 
 TEST_F(ModelsTest, TheNextPlayerGetsNothingOfTheLastOne) {
@@ -178,7 +183,7 @@ TEST_F(ModelsTest, TheNextPlayerGetsNothingOfTheLastOne) {
   auto& frame = *login.add_headframelist();
   frame.set_tplid(7), frame.set_iswear(true);
   user.EnterPlace(login);
-  EXPECT_EQ(OwnEntryPopups().Choose(), ViewType::TimeGiftActivityView);
+  EXPECT_EQ(OwnEntryPopups().Choose(), Screens::TimeGiftActivityView::kType);
   EXPECT_EQ(user.playerInfo.framePic, 7);
   user.EnterPlace(next);
   EXPECT_EQ(OwnEntryPopups().Choose(), std::nullopt);

@@ -4,8 +4,9 @@
 #include "base/messages/viewmsg.h"
 #include "base/preferences.h"
 #include "config_tables.h"
+#include "core/common/screens/guardianexppopview.h"
+#include "core/common/screens/protectorlevelupview.h"
 #include "core/common/time_manager.h"
-#include "core/common/view_type.h"
 #include "net/messages/session.pb.h"
 #include "player/chat_manager.h"
 #include "player/models/guild_model.h"
@@ -102,7 +103,7 @@ TEST_F(PlayerTest, AnUpdateChangesOnlyWhatItNames) {
   EXPECT_EQ(OwnGuild().guildInfo.id, 0u);
   EXPECT_TRUE(shown.empty()) << "the result of a battle comes first";
   player.TellRise();
-  EXPECT_EQ(shown, std::vector{ViewType::ProtectorLevelUpView});
+  EXPECT_EQ(shown, std::vector{Screens::ProtectorLevelUpView::kType});
 
   player.isInLobby = [] { return true; };
   update.set_guardianlevel(3);
@@ -136,7 +137,7 @@ TEST_F(PlayerTest, TheBagFollowsTheServer) {
   EXPECT_FALSE(wood) << "whoever still holds the item learns that it is gone";
   EXPECT_EQ(player.coin(), 250u);
   EXPECT_EQ(player.items.items().size(), 2u);
-  EXPECT_EQ(shown, std::vector{ViewType::GuardianExpPopView});
+  EXPECT_EQ(shown, std::vector{Screens::GuardianExpPopView::kType});
 }
 
 TEST_F(PlayerTest, HeroesWearWhatTheBagHolds) {

@@ -9,8 +9,8 @@
 #include "config/rules/weapon_talents.h"
 #include "config/tables/guildstagemonster.h"
 #include "config_tables.h"
+#include "core/common/screens/growthattackscoretipview.h"
 #include "core/common/time_manager.h"
-#include "core/common/view_type.h"
 #include "net/messages/session.pb.h"
 #include "player/battle_player.h"
 #include "player/hero_build.h"
@@ -317,7 +317,7 @@ TEST_F(RulesTest, OneTipTellsOfAllChangesOfTheFightValue) {
   struct Heard : Owner {
     std::vector<bool> rises;
     void OnShow(const Args& args) {
-      if (args[0].As<ViewType>() == ViewType::GrowthAttackScoreTipView) rises.push_back(args[2].As<bool>());
+      if (args[0].As<ViewType>() == Screens::GrowthAttackScoreTipView::kType) rises.push_back(args[2].As<bool>());
     }
   } heard;
   const MessageManager::Subscription show{MessageManager::Instance(), ViewMsg::Show::kId, Bind<&Heard::OnShow>(&heard)};

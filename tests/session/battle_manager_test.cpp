@@ -1,4 +1,5 @@
 #include "battle/entity/components/attr_mgr.h"
+#include "core/common/screens/heroview.h"
 #include "session_world.h"
 
 class BattleManagerTest : public SessionWorld {
@@ -52,10 +53,10 @@ TEST_F(BattleManagerTest, WhatStrengthensAWeaponActsInTheFight) {
 
 TEST_F(BattleManagerTest, LeavingLeadsBackToTheLobbyWhichLearnsWhatWasOpenThere) {
   StartBattle(0);
-  battles.returnView = ViewType::HeroView;
+  battles.returnView = Screens::HeroView::kType;
   battles.Leave();
   EXPECT_TRUE(Until([&] { return scenes.GetCurSceneName() == kLobbyScene; }));
-  EXPECT_EQ(battles.returnView, ViewType::HeroView);
+  EXPECT_EQ(battles.returnView, Screens::HeroView::kType);
   EXPECT_EQ(battles.battleType(), BattleType::BT_INVALID);
 }
 

@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/messages/lobbyviewmsg.h"
 #include "base/replacements.h"
+#include "core/common/screens/mailview.h"
 #include "core/common/time_manager.h"
 #include "net/commands/social.h"
 #include "net/messages/social.pb.h"
@@ -31,11 +32,12 @@ struct Line final : UiPart {
 };
 REGISTER_COMPONENT(Line);
 
-struct AskingView final : View<ViewType::MailView> {
+struct AskingView final : View {
   RowList<Line> lines{*this, "lines"};
   std::vector<std::string> names;
 
   AskingView() { showMode = ViewShowMode::WaitNetwork; }
+  const ScreenInfo& Info() const override { return GetScreenInfo(Screens::MailView::kType); }
   void BeginShow(const Args& args) override {
     if (args.empty()) OpenWith<MailGet>({}, &AskingView::OnMails);
   }
@@ -173,7 +175,7 @@ class RenewedScreenTest : public RenewalTest {
 };
 
 TEST_F(RenewedScreenTest, AScreenThatWaitsIsFilledWhenItsAnswerIsThere) {
-  OpenScreen(ViewType::MailView);
+  OpenScreen(Screens::MailView());
   PlayerState::Changed();
   EXPECT_THAT(After(3), ElementsAre());
   MailGetResponse reply;
@@ -190,7 +192,7 @@ TEST_F(RenewedScreenTest, AScreenThatWaitsIsFilledWhenItsAnswerIsThere) {
 
 TEST_F(RenewedScreenTest, AListKeepsItsPlaceAndCellsAndWaitsForAFinger) {
   for (int i = 0; i < 100; ++i) screen->names.push_back(std::to_string(i));
-  OpenScreen(ViewType::MailView, 1);
+  OpenScreen(Screens::MailView::kType, 1);
   EXPECT_THAT(calls, ElementsAre("screen")) << "at once";
   ASSERT_GT(screen->lines->VisibleRows().size(), 3u);
   world.app.Steps(30);  // it has appeared

@@ -6,6 +6,9 @@
 #include "config/packed_config.h"
 #include "config_tables.h"
 #include "core/common/app_setting.h"
+#include "core/common/screens/growthabilitytipview.h"
+#include "core/common/screens/mailview.h"
+#include "core/common/screens/shopview.h"
 #include "core/u_platform.h"
 #include "core/u_resources.h"
 #include "engine/ui/canvas.h"
@@ -20,12 +23,13 @@
 #include "ui_world.h"
 
 namespace {
-struct AskingView final : View<ViewType::MailView> {
+struct AskingView final : View {
   Text title{*this, "title"};
 
   AskingView() { showMode = ViewShowMode::WaitNetwork; }
+  const ScreenInfo& Info() const override { return GetScreenInfo(Screens::MailView::kType); }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+    View::BeginShow(args);
     OpenWith<MailGet>({}, &AskingView::OnMails);
   }
   void OnMails() { title.Set("Here they are"); }
@@ -41,7 +45,7 @@ class OpeningRequestTest : public testing::Test {
     object.NewChild("Mask");
     view = &object.Add<AskingView>();
     world.loader.CacheView(*view);
-    world.Send(ViewMsg::Show::kId, ViewType::MailView);
+    world.Send(ViewMsg::Show::kId, Screens::MailView::kType);
   }
 
   void Answer(const std::string& body) {
@@ -72,12 +76,12 @@ TEST_F(OpeningRequestTest, ARefusalClosesTheScreen) {
   MailGetResponse reply;
   reply.set_result(2);
   Answer(reply.SerializeAsString());
-  EXPECT_EQ(world.views.currentView(), ViewType::None);
+  EXPECT_EQ(world.views.currentView(), kNoScreen);
 }
 
 TEST_F(OpeningRequestTest, ABareNumberIsARefusalToo) {
   Answer("2");
-  EXPECT_EQ(world.views.currentView(), ViewType::None);
+  EXPECT_EQ(world.views.currentView(), kNoScreen);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -156,11 +160,12 @@ TEST_F(SharedWidgetsTest, TextsOfOtherPlayersShowTheirMarkup) {
 // ---------------------------------------------------------------------------------------------------------------------
 
 namespace {
-struct OfferView final : View<ViewType::ShopView> {
+struct OfferView final : View {
   int given = 0;
   FreeByAdvert refresh{*this, "refresh", "Refresh", &OfferView::Give};
   FreeByAdvert gift{*this, "gift", "Gift", &OfferView::Give, FreeByAdvert::Otherwise::Free};
 
+  const ScreenInfo& Info() const override { return GetScreenInfo(Screens::ShopView::kType); }
   void Give() { ++given; }
 };
 
@@ -221,16 +226,16 @@ TEST_F(FreeByAdvertTest, WithoutAdvertsAnOfferIsGoneOrFree) {
 TEST_F(SharedWidgetsTest, AScoreIsToldInPassing) {
   world.player.abilityInfos = {{1, 70}, {2, 100}};
   const auto tell = [this](bool hasRisen) {
-    world.Send(ViewMsg::Show::kId, ViewType::GrowthAbilityTipView, nullptr, hasRisen);
+    world.Send(ViewMsg::Show::kId, Screens::GrowthAbilityTipView::kType, nullptr, hasRisen);
   };
   tell(false);
   world.app.Steps(60);
-  ViewBase* tip = world.views.GetView(ViewType::GrowthAbilityTipView);
+  View* tip = world.views.GetView(Screens::GrowthAbilityTipView::kType);
   ASSERT_TRUE(tip);
   EXPECT_TRUE(tip->GetObject().FindDeep("fall")->Active());
   EXPECT_FALSE(tip->GetObject().FindDeep("rise")->Active());
   EXPECT_TRUE(tip->GetObject().FindDeep("score")->Get<TextWidget>()->text.ends_with("170"));
   tell(true);
   world.app.Steps(70);
-  EXPECT_FALSE(world.views.GetView(ViewType::GrowthAbilityTipView)) << "telling it again doesn't prolong it";
+  EXPECT_FALSE(world.views.GetView(Screens::GrowthAbilityTipView::kType)) << "telling it again doesn't prolong it";
 }

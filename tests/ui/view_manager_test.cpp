@@ -2,27 +2,32 @@
 
 #include "base/messages/globalmsg.h"
 #include "base/messages/viewmsg.h"
+#include "core/common/screens/equipinfopopview.h"
+#include "core/common/screens/growthattackscoretipview.h"
+#include "core/common/screens/heroview.h"
+#include "core/common/screens/mailview.h"
 #include "ui_world.h"
 
 namespace {
 std::vector<std::string> calls;
 int refusals = 0;  // how often a screen doesn't close when it is asked to
 
-template <ViewType kType>
-struct TestView final : View<kType> {
+template <class Screen>
+struct TestView final : View {
   Text title{*this, "title"};
   Button close{*this, "close", &TestView::HideView};
   On changed{*this, GlobalMsg::DailyRefresh::kId, &TestView::OnDay};
 
+  const ScreenInfo& Info() const override { return GetScreenInfo(Screen::kType); }
   void Note(std::string_view what) { calls.push_back(std::string(this->Info().name) + " " + std::string(what)); }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+    View::BeginShow(args);
     Note(args.empty() ? "shows" : "shows " + std::to_string(args[0].As<int>()));
   }
   void UpdateView(const Args&) override { Note("updates"); }
   void OnUncovered() override { Note("returns"); }
   void OnDay() { Note("hears"); }
-  void HideView() override { refusals > 0 ? void(--refusals) : ViewBase::HideView(); }
+  void HideView() override { refusals > 0 ? void(--refusals) : View::HideView(); }
 };
 
 // Three screens of the lobby.
@@ -32,21 +37,21 @@ constexpr MsgId show = ViewMsg::Show::kId, hide = ViewMsg::Hide::kId, hideSelf =
 class ViewManagerTest : public testing::Test {
  protected:
   ViewManagerTest() {
-    Add<ViewType::HeroView>();
-    Add<ViewType::MailView>();
-    Add<ViewType::EquipInfoPopView>();
-    Add<ViewType::GrowthAttackScoreTipView>();
+    Add<Screens::HeroView>();
+    Add<Screens::MailView>();
+    Add<Screens::EquipInfoPopView>();
+    Add<Screens::GrowthAttackScoreTipView>();
     calls.clear();
   }
 
-  template <ViewType kType>
+  template <class Screen>
   void Add() {
     Object& object = world.app.scenes.New("screen");
     object.SetActive(false);
     object.area = Area::Fill();
     object.NewChild("Info").area = Area::Fill();
     object.NewChild("Mask");
-    world.loader.CacheView(object.Add<TestView<kType>>());
+    world.loader.CacheView(object.Add<TestView<Screen>>());
   }
 
   template <class... Values>
@@ -57,7 +62,8 @@ class ViewManagerTest : public testing::Test {
   }
 
   UiWorld world;
-  static constexpr auto kHero = ViewType::HeroView, kMail = ViewType::MailView, kPop = ViewType::EquipInfoPopView;
+  static constexpr auto kHero = Screens::HeroView::kType, kMail = Screens::MailView::kType,
+                        kPop = Screens::EquipInfoPopView::kType;
   using Calls = std::vector<std::string>;
 };
 }  // namespace
@@ -76,15 +82,15 @@ TEST_F(ViewManagerTest, ScreensCoverEachOtherByLayerAndReturnWhenTheOthersClose)
   EXPECT_EQ(world.views.currentView(), kMail);
   EXPECT_EQ(After(show, kHero), Calls{"HeroView shows"});
   After(hideAllViews);
-  EXPECT_EQ(world.views.currentView(), ViewType::None);
+  EXPECT_EQ(world.views.currentView(), kNoScreen);
 }
 
 TEST_F(ViewManagerTest, ARiseThatIsToldKeepsNoScreenFromReturning) {
   After(show, kHero);
   After(show, kPop);
-  After(show, ViewType::GrowthAttackScoreTipView);
+  After(show, Screens::GrowthAttackScoreTipView::kType);
   EXPECT_EQ(After(hide, kPop), Calls{"HeroView returns"});
-  EXPECT_EQ(After(hide, ViewType::GrowthAttackScoreTipView), Calls{});
+  EXPECT_EQ(After(hide, Screens::GrowthAttackScoreTipView::kType), Calls{});
   EXPECT_EQ(world.views.currentView(), kHero);
 }
 
@@ -95,12 +101,12 @@ TEST_F(ViewManagerTest, AChildLeadsBackToItsParentOnce) {
   EXPECT_EQ(After(hide, kMail), Calls{"HeroView shows"});
   EXPECT_EQ(world.views.currentView(), kHero);
   After(hide, kHero);
-  EXPECT_EQ(world.views.currentView(), ViewType::None);
+  EXPECT_EQ(world.views.currentView(), kNoScreen);
 
   After(show, kHero);
   After(showChild, kHero, kMail);
   After(hideAllViews);
-  EXPECT_EQ(world.views.currentView(), ViewType::None) << "closing all doesn't open the parent again";
+  EXPECT_EQ(world.views.currentView(), kNoScreen) << "closing all doesn't open the parent again";
 }
 
 TEST_F(ViewManagerTest, TheBackKeyClosesWhatIsInFront) {
@@ -112,7 +118,7 @@ TEST_F(ViewManagerTest, TheBackKeyClosesWhatIsInFront) {
   world.backKey.Press();
   EXPECT_EQ(world.views.currentView(), kHero) << "a screen that stayed keeps the key";
   world.backKey.Press();
-  EXPECT_EQ(world.views.currentView(), ViewType::None);
+  EXPECT_EQ(world.views.currentView(), kNoScreen);
 
   After(show, kHero);
   After(show, kMail);

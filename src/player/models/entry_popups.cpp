@@ -8,6 +8,10 @@
 #include "config/arguments.h"
 #include "config/enums/guidelevelp.h"
 #include "config/enums/tipplace.h"
+#include "core/common/screens/chargeactivityview.h"
+#include "core/common/screens/mainactivityview.h"
+#include "core/common/screens/signinview.h"
+#include "core/common/screens/timegiftactivityview.h"
 #include "core/common/time_manager.h"
 #include "player/models/activity_model.h"
 #include "player/rules/functions.h"
@@ -41,16 +45,17 @@ std::optional<ViewType> EntryPopups::Choose() {
   const ActivityModel& activities = OwnActivities();
   if (MainLinePosition(Arg(GameArg::kEntryPopPosition)) > User().bestRun) return {};
   if (preferences_.GetInt(kChargeShown) <= 0 && activities.IsOpen(ActivityType::Charge)) {
-    return ViewType::ChargeActivityView;
+    return Screens::ChargeActivityView::kType;
   }
   if (!KnownGifts(preferences_)) SetTimeGiftActivity(activities);
-  if (hasNewGift_) return ViewType::TimeGiftActivityView;
-  if (IsFunctionOpen(int(GuideLevelP::signButton)) && User().RedTip(TipPlace::SignIn)) return ViewType::SignInView;
+  if (hasNewGift_) return Screens::TimeGiftActivityView::kType;
+  if (IsFunctionOpen(int(GuideLevelP::signButton)) && User().RedTip(TipPlace::SignIn))
+    return Screens::SignInView::kType;
 
   std::string shown;
   ReadJson(preferences_.GetText(kMainShown), shown);
   const bool wasToday = IsIsoText(shown) && shown >= IsoText(TimeManager::Instance().GetBeforeDayTime());
-  if (activities.IsOpen(ActivityType::Main) && !wasToday) return ViewType::MainActivityView;
+  if (activities.IsOpen(ActivityType::Main) && !wasToday) return Screens::MainActivityView::kType;
   return {};
 }
 

@@ -1,9 +1,8 @@
 #pragma once
 #include <optional>
 
-#include "core/common/view_type.h"
-
 class Preferences;
+enum class ViewType;
 struct ActivityModel;
 
 // The screen that opens by itself when the player comes into the lobby; at most one.

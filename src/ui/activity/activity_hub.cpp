@@ -42,20 +42,20 @@ bool IsRequestUnderWay() { return ProtocolManager::Instance().state() == Protoco
 const HubKind* HubOf(ActivityType type) {
   // clang-format off
   static const HubKind kHubs[] = {
-      {.view = ViewType::MainActivityView, .type = ActivityType::Main,
+      {.type = ActivityType::Main,
        .select = ActivityMsg::SelectMainActivity::kId, .update = ActivityMsg::UpdateMainActivity::kId,
        .name = Lang::Lobby::Activities, .hasPicture = true, .shown = &EntryPopups::MainActivityShown},
-      {.view = ViewType::FestivalActivityView, .type = ActivityType::Feast,
+      {.type = ActivityType::Feast,
        .select = ActivityMsg::SelectFestivalActivity::kId, .update = ActivityMsg::UpdateFestivalActivity::kId,
        .name = Lang::Lobby::FestivalEvents},
-      {.view = ViewType::ChargeActivityView, .type = ActivityType::Charge,
+      {.type = ActivityType::Charge,
        .select = ActivityMsg::SelectChargeActivity::kId, .update = ActivityMsg::UpdateChargeActivity::kId,
        .name = Lang::Lobby::RechargeEvents, .hasPicture = true, .hearsWhileHidden = true,
        .shown = &EntryPopups::ChargeActivityShown},
-      {.view = ViewType::TimeGiftActivityView, .type = ActivityType::TimeGift,
+      {.type = ActivityType::TimeGift,
        .select = ActivityMsg::SelectTimeGiftActivity::kId, .update = ActivityMsg::UpdateTimeGiftActivity::kId,
        .name = Lang::Lobby::TimeGift, .hearsWhileHidden = true},
-      {.view = ViewType::ThemeActivityView, .type = ActivityType::Theme,
+      {.type = ActivityType::Theme,
        .select = ActivityMsg::SelectThemeActivity::kId, .update = ActivityMsg::UpdateThemeActivity::kId,
        .name = Lang::Lobby::ThemeEvents, .hearsWhileHidden = true},
   };
@@ -117,7 +117,7 @@ REGISTER_COMPONENT(ActivityItem);
 // ---------------------------------------------------------------------------------------------------------------------
 
 // Its activities are asked for each time that it opens; without any it closes. Pages live as long as the hub.
-class ActivityHub : public ViewBase {
+class ActivityHub : public View {
  private:
   const HubKind& kind_;
 
@@ -139,10 +139,8 @@ class ActivityHub : public ViewBase {
     moneyTopInfo_ = {{MoneyType::Diamond}, {true}};
   }
 
-  const ScreenInfo& Info() const final { return GetScreenInfo(kind_.view); }
-
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     heading.Set(kind_.name.Get());
     heading.Show(!kind_.hasPicture);
     picture.Set(GetApp().assets.LoadSprite(Lang::Picture::ActivityTitle.Get()));

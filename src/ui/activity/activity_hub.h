@@ -2,13 +2,11 @@
 #include "base/message_bus.h"
 #include "config/enums/activitytype.h"
 #include "config/language_row.h"
-#include "core/common/view_type.h"
 
 class EntryPopups;
 
 // The screens that show activities, five of one kind: each has those whose row names its type.
 struct HubKind {
-  ViewType view{};
   ActivityType type{};
   MsgId select, update;  // a tab was chosen; something has changed on the server
   LangText name{};

@@ -8,6 +8,7 @@
 #include "config/texts/activity.h"
 #include "config/texts/picture.h"
 #include "config/texts/shopinfo.h"
+#include "core/common/screens/shopview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -41,7 +42,7 @@ void DayRewardRow::Show(Data data) {
 
 void DayRewardRow::OpenShop() {
   Tell(ViewMsg::HideAllViews());
-  OpenScreen(ViewType::ShopView);
+  OpenScreen(Screens::ShopView());
 }
 REGISTER_COMPONENT(DayRewardRow);
 

@@ -18,7 +18,7 @@
 // What the battle pass sells: levels for diamonds, and the pass itself for money.
 
 // Levels that the player would rather pay for, and what they bring.
-class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView> {
+class BattlePassUpLevelView final : public View {
  public:
   Text title{*this, "title", Lang::BattlePass::BuyLevelsTitle};
   Button back{*this, "back", &BattlePassUpLevelView::HideView};
@@ -81,7 +81,7 @@ class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView>
 REGISTER_VIEW(BattlePassUpLevelView);
 
 // Sells the pass of the season, with all that it would bring.
-class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
+class BattlePassBuyView final : public View {
  public:
   Text title{*this, "title", Lang::BattlePass::BuyPassTitle};
   Button back{*this, "back", &BattlePassBuyView::HideView};
@@ -128,7 +128,7 @@ class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
 REGISTER_VIEW(BattlePassBuyView);
 
 // What the purchase brings at once.
-class BattlePassRewardView final : public View<ViewType::BattlePassRewardView> {
+class BattlePassRewardView final : public View {
  public:
   Text title{*this, "title", Lang::BattlePass::PaidRewardTitle};
   ItemCells rewards{*this, "rewards"};

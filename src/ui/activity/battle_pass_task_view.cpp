@@ -73,7 +73,7 @@ class BattlePassTaskItem final : public UiPart {
 REGISTER_COMPONENT(BattlePassTaskItem);
 
 // The tasks of the pass: of the day, the week and the season. At the last level experience fills boxes instead.
-class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
+class BattlePassTaskView final : public View {
  public:
   Text title{*this, "title", Lang::BattlePass::TaskTitle};
   Button back{*this, "back", &BattlePassTaskView::HideView};

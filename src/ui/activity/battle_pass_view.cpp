@@ -9,6 +9,10 @@
 #include "config/texts/battlepass.h"
 #include "config/texts/picture.h"
 #include "config/texts/recharge.h"
+#include "core/common/screens/battlepassbuyview.h"
+#include "core/common/screens/battlepassrewardview.h"
+#include "core/common/screens/battlepasstaskview.h"
+#include "core/common/screens/battlepassuplevelview.h"
 #include "core/common/screens/helppopview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
@@ -105,7 +109,7 @@ class BattlePassLvItem final : public UiPart {
 REGISTER_COMPONENT(BattlePassLvItem);
 
 // The season's pass: tasks raise its level, and each level brings something, with the purchase more.
-class BattlePassView final : public View<ViewType::BattlePassView> {
+class BattlePassView final : public View {
  public:
   PanelOf<PageStage> stage{*this, "stage"};
   Button back{*this, "back", &BattlePassView::HideView};
@@ -117,12 +121,12 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Text payName{*this, "payName"};
   Picture payLock{*this, "payLock", "Ui|lock"};
   Picture payOpen{*this, "payOpen"};
-  Button preview{*this, "preview", " ", [](BattlePassView&) { OpenScreen(ViewType::BattlePassRewardView); }};
+  Button preview{*this, "preview", " ", [](BattlePassView&) { OpenScreen(Screens::BattlePassRewardView()); }};
   Picture previewIcon{*this, "preview/icon", "Ui|search"};
   Text buyHint{*this, "buyHint", Lang::BattlePass::BuyPassHint};
   Button claimPay{*this, "claimPay", Lang::BattlePass::PaidRewardClaim, &BattlePassView::ClaimPay};
   Button buyPass{*this, "buyPass", Lang::BattlePass::BuyPassButton,
-                 [](BattlePassView&) { OpenScreen(ViewType::BattlePassBuyView); }};
+                 [](BattlePassView&) { OpenScreen(Screens::BattlePassBuyView()); }};
 
   Picture badge{*this, "badge", "Ui|buttonRoundGold"};
   Text level{*this, "level"};
@@ -131,7 +135,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Text experienceText{*this, "experienceText"};
   Button buyLevels{*this, "buyLevels", Lang::BattlePass::BuyLevelsButton, &BattlePassView::BuyLevels};
   Button tasks{*this, "tasks", Lang::BattlePass::TasksButton,
-               [](BattlePassView&) { OpenScreen(ViewType::BattlePassTaskView); }};
+               [](BattlePassView&) { OpenScreen(Screens::BattlePassTaskView()); }};
   RedPoint taskMark{*this, "tasks/mark", [] { return OwnBattlePass().taskRedPoint; }};
 
   Text freeLabel{*this, "freeLabel", Lang::BattlePass::FreeTrack};
@@ -183,7 +187,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Routine JumpToLevel();
 
   void BuyLevels() {
-    OwnBattlePass().LevelsLeft() > 0 ? OpenScreen(ViewType::BattlePassUpLevelView)
+    OwnBattlePass().LevelsLeft() > 0 ? OpenScreen(Screens::BattlePassUpLevelView())
                                      : ScreenManager::Instance().ShowTip(Lang::BattlePass::MaxLevelTip.Get());
   }
   void ClaimAll() {
@@ -212,7 +216,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
 REGISTER_VIEW(BattlePassView);
 
 void BattlePassView::OnCreate() {
-  ViewBase::OnCreate();
+  View::OnCreate();
   levels->horizontal = true;
   levels->vertical = false;
   levels->spacing = 10;

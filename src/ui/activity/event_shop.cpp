@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "config/tables/shopitemsevent.h"
+#include "core/common/screens/activityshopinfopopview.h"
 #include "engine/app.h"
 #include "net/activity_purchases.h"
 #include "net/commands/shop.h"
@@ -14,7 +15,7 @@
 
 // A shop that takes a currency of its event.
 
-class ActivityShopInfoPopView final : public GoodsPopView<ViewType::ActivityShopInfoPopView> {
+class ActivityShopInfoPopView final : public GoodsPopView {
  private:
   void Buy(const Goods& goods, std::uint32_t number) override {
     BuyActivityShopItemsRequest request;
@@ -76,7 +77,7 @@ class ItemShopActivity final : public BannerPanel {
                 .buyLimit = row.buyLimit,
                 .left = row.buyLimit,
                 .guardianLv = row.guardianLv,
-                .counter = ViewType::ActivityShopInfoPopView};
+                .counter = Screens::ActivityShopInfoPopView::kType};
     for (const auto& bought : PageData<ItemShopActivityJson>().allShopItemBuyCount) {
       if (bought.tplId == row.id) goods.left -= bought.count;
     }

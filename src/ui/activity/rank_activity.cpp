@@ -12,7 +12,7 @@
 #include "ui/race/rank_reward_view.h"
 
 // What the places of the ranking bring.
-class RankRewardPopView final : public RankRewardView<MainroguerankData, ViewType::ActivityRankRewardPopView> {
+class RankRewardPopView final : public RankRewardView<MainroguerankData> {
  public:
   RankRewardPopView() : RankRewardView(Lang::Activity::RankRewardTitle, Lang::Activity::MyRankReward) {}
   int OwnRank() const override {

@@ -12,6 +12,7 @@
 #include "config/texts/recharge.h"
 #include "core/common/screens/helppopview.h"
 #include "core/common/screens/servanttipview.h"
+#include "core/common/screens/shopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/activity_purchases.h"
@@ -194,7 +195,7 @@ class FirstChargeActivity final : public BannerPanel {
     });
   }
 
-  void OpenShop() { OpenScreen(ViewType::ShopView); }
+  void OpenShop() { OpenScreen(Screens::ShopView()); }
   void ShowNotice() {
     OpenScreen(Screens::HelpPopView{.text = Lang::Recharge::UnsubscribeContent.Get(),
                                     .title = Lang::Recharge::UnsubscribeTitle.Get()});

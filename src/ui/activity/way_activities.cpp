@@ -4,6 +4,8 @@
 #include "config/text_reference.h"
 #include "config/texts/activity.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/mainactivityview.h"
+#include "core/common/screens/mainroguepveview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/commands/trial.h"
@@ -62,7 +64,7 @@ class TrialActivity final : public BannerPanel {
   template <class Records>
   void Go(const Records& records) {
     const int activity = Id();  // this page ends with its hub
-    CloseScreen(ViewType::MainActivityView);
+    CloseScreen(Screens::MainActivityView());
     ShowActivityTrial(activity, records);
     Tell(TrialViewMsg::RefreshChapterView());
   }
@@ -86,7 +88,7 @@ class MainRogueDropActivity final : public BannerPanel {
   }
   void GoThere() {
     Tell(ViewMsg::HideAllViews());
-    OpenScreen(ViewType::MainRoguePveView);
+    OpenScreen(Screens::MainRoguePveView());
   }
 };
 REGISTER_COMPONENT(MainRogueDropActivity);

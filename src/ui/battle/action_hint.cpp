@@ -4,6 +4,7 @@
 #include "config/tables/rogueeventtext.h"
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
+#include "core/common/screens/battleview.h"
 #include "ui/framework/view_manager.h"
 #include "ui/rewards/reward_light.h"
 
@@ -33,5 +34,5 @@ void ActionHint::Tell(const ActionPoint& point) {
 
 void ActionHint::OnFrame() {
   const auto views = GetObject().GetInParents<ViewManager>();
-  plate.Show(!views || views->currentView() == ViewType::BattleView);
+  plate.Show(!views || views->currentView() == Screens::BattleView::kType);
 }

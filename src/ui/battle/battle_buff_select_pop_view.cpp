@@ -15,7 +15,7 @@
 
 // A victory in the main trial offers a blessing that lasts for all of it. Then comes the result. The offer stands in
 // BattleManager::result.
-class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopView> {
+class BattleBuffSelectPopView final : public View {
  public:
   PanelOf<CardChoice> cards{*this, "cards"};
   Text title{*this, "title", Lang::BattlePve::ChooseBlessingTitle};
@@ -35,7 +35,7 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
   }
 
   void HideView() override {
-    ViewBase::HideView();
+    View::HideView();
     OpenScreen(Screens::BattlePveEndView{.hasWon = BattleManager::Instance().result.hasWin});
   }
 

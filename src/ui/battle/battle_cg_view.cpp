@@ -11,7 +11,7 @@
 
 // The story before the first battle: pictures that drift by, with a line each. Argument: what follows, at its end or
 // when the player has seen enough.
-class BattleCGView final : public View<ViewType::BattleCGView> {
+class BattleCGView final : public View {
  public:
   Picture ground{*this, "ground", "Ui|white"};
   Picture picture{*this, "picture"};
@@ -34,7 +34,7 @@ class BattleCGView final : public View<ViewType::BattleCGView> {
   void HideView() override {
     StopRoutines();
     const auto whenOver = std::exchange(whenOver_, nullptr);
-    ViewBase::HideView();
+    View::HideView();
     if (whenOver) whenOver();
   }
 

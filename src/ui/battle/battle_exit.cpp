@@ -3,7 +3,11 @@
 #include <algorithm>
 
 #include "base/message_bus.h"
+#include "core/common/screens/battlebuffselectpopview.h"
+#include "core/common/screens/battlepveendview.h"
 #include "core/common/screens/battleroguepveendview.h"
+#include "core/common/screens/battlewarriorendview.h"
+#include "core/common/screens/themeraceendview.h"
 #include "net/room/room_client.h"
 #include "session/battle_manager.h"
 #include "ui/framework/view.h"
@@ -27,16 +31,16 @@ void OpenBattleResult() {
   const BattleType type = battles.battleType();
   const bool hasWon = battles.result.hasWin;
   if (IsRun(type)) return OpenScreen(Screens::BattleRoguePveEndView{.hasWon = hasWon});
-  if (type == BT_THEME_RACE) return OpenScreen(ViewType::ThemeRaceEndView);
+  if (type == BT_THEME_RACE) return OpenScreen(Screens::ThemeRaceEndView());
   if (type == BT_PVE && hasWon && !battles.result.winBuffIds.empty())
-    return OpenScreen(ViewType::BattleBuffSelectPopView);
+    return OpenScreen(Screens::BattleBuffSelectPopView());
   if (IsInRoom() && std::ranges::find(kAlone, type) == std::end(kAlone)) {
     RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kShowBattleResultMsg);
     return;
   }
-  OpenScreen(
-      std::ranges::find(kShort, type) != std::end(kShort) ? ViewType::BattleWarriorEndView : ViewType::BattlePveEndView,
-      hasWon);
+  OpenScreen(std::ranges::find(kShort, type) != std::end(kShort) ? Screens::BattleWarriorEndView::kType
+                                                                 : Screens::BattlePveEndView::kType,
+             hasWon);
 }
 
 bool EndsByItself() {
@@ -46,12 +50,12 @@ bool EndsByItself() {
 
 void LeaveBattle(ViewType next) {
   BattleManager& battles = BattleManager::Instance();
-  if (next != ViewType::None) battles.returnView = next;
-  if (!IsInRoom() || next != ViewType::None) return battles.Leave();  // the others may look on
+  if (next != kNoScreen) battles.returnView = next;
+  if (!IsInRoom() || next != kNoScreen) return battles.Leave();  // the others may look on
   RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kBackToHomeMsg);
 }
 
-void LeaveResult(ViewBase& result, ViewType next) {
+void LeaveResult(View& result, ViewType next) {
   BattleManager::Instance().battle() ? LeaveBattle(next) : result.HideView();
 }
 

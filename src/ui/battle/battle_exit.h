@@ -1,7 +1,6 @@
 #pragma once
-#include "core/common/view_type.h"
 
-class ViewBase;
+class View;
 
 // The ways out of a battle. Whoever fights in a team's room decides for all: they see the result and leave together.
 
@@ -12,10 +11,10 @@ void OpenBattleResult();
 bool EndsByItself();
 
 // From a result screen, with the others of the team. `next`: what the lobby opens, in place of where the fight began.
-void LeaveBattle(ViewType next = ViewType::None);
+void LeaveBattle(ViewType next = {});
 
 // From a result screen that may also be seen outside of battles, where it only closes.
-void LeaveResult(ViewBase& result, ViewType next = ViewType::None);
+void LeaveResult(View& result, ViewType next = {});
 
 // In the middle of the fight, alone. A run first tells the server what it brought, and its result screen follows.
 void GiveUpBattle();

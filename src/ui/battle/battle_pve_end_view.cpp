@@ -5,6 +5,7 @@
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/trialmapview.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
 #include "player/rules/sort_orders.h"
@@ -13,7 +14,7 @@
 #include "ui/parts/stage_info_panel.h"
 
 // A stage: time, hits, goals, loot. Argument: whether it was won.
-class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
+class BattlePveEndView final : public ResultView {
  public:
   void BeginShow(const Args& args) override {
     const bool hasWon = HasWon(args);
@@ -110,7 +111,7 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
                 .battleId = next_.battleId,
                 .trialType = next_.trialType,
                 .trialTplId = next_.trialTplId},
-               ViewType::TrialMapView, reply);
+               Screens::TrialMapView::kType, reply);
   }
 
   BattleData next_;

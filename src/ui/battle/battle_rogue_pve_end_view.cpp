@@ -13,7 +13,7 @@
 
 // A run: how far it came, and what it brought. Arguments: whether it was won, and where a run that was saved is given
 // up in the lobby, the share of its stages, per cent.
-class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEndView> {
+class BattleRoguePveEndView final : public ResultView {
  public:
   void BeginShow(const Args& args) override {
     const bool hasWon = HasWon(args);

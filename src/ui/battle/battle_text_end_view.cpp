@@ -1,9 +1,10 @@
 #include "config/texts/battlepve.h"
+#include "core/common/screens/herorecordview.h"
 #include "player/user_info_manager.h"
 #include "ui/battle/result_view.h"
 
 // The short one. Argument: whether it was won.
-class BattleTextEndView final : public ResultView<ViewType::BattleWarriorEndView> {
+class BattleTextEndView final : public ResultView {
  public:
   void BeginShow(const Args& args) override {
     const bool hasWon = HasWon(args);
@@ -16,7 +17,7 @@ class BattleTextEndView final : public ResultView<ViewType::BattleWarriorEndView
     if (type == BattleType::BT_WARRIOR_PVE && hasWon) {
       summary.verdict = Lang::BattlePve::RecordRewardWaits.Get();
       result->next.SetText(Lang::BattlePve::ToTheRecords.Get());
-      result->onNext = [this] { result->onLeave(ViewType::HeroRecordView); };
+      result->onNext = [this] { result->onLeave(Screens::HeroRecordView::kType); };
     }
     Show(std::move(summary));
   }

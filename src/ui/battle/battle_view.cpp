@@ -18,7 +18,14 @@
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/battlebuffselectpopview.h"
 #include "core/common/screens/battlecgview.h"
+#include "core/common/screens/battlepveendview.h"
+#include "core/common/screens/battleroguepveendview.h"
+#include "core/common/screens/battleview.h"
+#include "core/common/screens/battlewarriorendview.h"
+#include "core/common/screens/fightraceendview.h"
+#include "core/common/screens/themeraceendview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -50,7 +57,7 @@ BattleManager& Manager() { return BattleManager::Instance(); }
 }  // namespace
 
 // The display of a battle: panels that read it every frame. Only moments come as messages.
-class BattleBaseView final : public View<ViewType::BattleView> {
+class BattleBaseView final : public View {
  public:
   Node hud{*this, "hud"};  // what is there while the hero fights
   PanelOf<HeroControls> controls{*this, "hud/controls"};
@@ -287,9 +294,9 @@ class BattleBaseView final : public View<ViewType::BattleView> {
 
   // A result covers what was there.
   void OnViewOpened(const ViewMsg::Show& message) {
-    using enum ViewType;
-    constexpr ViewType kResults[] = {BattlePveEndView, BattleWarriorEndView,    BattleRoguePveEndView,
-                                     ThemeRaceEndView, BattleBuffSelectPopView, FightRaceEndView};
+    constexpr ViewType kResults[] = {Screens::BattlePveEndView::kType,        Screens::BattleWarriorEndView::kType,
+                                     Screens::BattleRoguePveEndView::kType,   Screens::ThemeRaceEndView::kType,
+                                     Screens::BattleBuffSelectPopView::kType, Screens::FightRaceEndView::kType};
     if (std::ranges::find(kResults, message.screen) == std::end(kResults)) return;
     isResultShown_ = true;
     end.Hide();
@@ -297,7 +304,8 @@ class BattleBaseView final : public View<ViewType::BattleView> {
 
   void ShowTeamResult() {
     const bool isBeacon = Manager().battleType() == BattleType::BT_RAND_BEACON;
-    OpenScreen(isBeacon ? ViewType::BattlePveEndView : ViewType::BattleWarriorEndView, Manager().result.hasWin);
+    OpenScreen(isBeacon ? Screens::BattlePveEndView::kType : Screens::BattleWarriorEndView::kType,
+               Manager().result.hasWin);
   }
 
   void GoHome() { GiveUpBattle(); }
@@ -324,6 +332,6 @@ class BattleScene final : public Component {
     GetObject().Add<ViewManager>().isLobby = false;
     GetObject().Add(*ComponentClass::Named("GuideStart"));
   }
-  void OnStart() override { OpenScreen(ViewType::BattleView); }
+  void OnStart() override { OpenScreen(Screens::BattleView()); }
 };
 REGISTER_COMPONENT(BattleScene);

@@ -220,7 +220,7 @@ void HeroControls::ChangeWeapon() {
   const Weapon* other = now ? OtherWeapon(*now) : nullptr;
   if (!other) return;
   input({.kind = InputKind::kChangeWeapon, .serverId = other->infoData()->equipServerId});
-  if (const Weak<ViewBase> view = GetObject().GetInParents<ViewBase>()) HideHudTip(view->GetObject());
+  if (const Weak<View> view = GetObject().GetInParents<View>()) HideHudTip(view->GetObject());
 }
 
 void HeroControls::Act() {

@@ -29,7 +29,7 @@ Object& MakeTip(Object& screen) {
 
 void ShowHudTip(Object& beside, std::string_view title, std::string_view text) {
   constexpr float kGap = 12, kMargin = 16;
-  const Weak<ViewBase> view = beside.GetInParents<ViewBase>();
+  const Weak<View> view = beside.GetInParents<View>();
   if (!view) return;
   Object& screen = view->GetObject();
   const Weak<Object> known = screen.Find("HudTip");

@@ -3,6 +3,7 @@
 #include "battle/battle.h"
 #include "battle/flow/score.h"
 #include "config/texts/battlepve.h"
+#include "core/common/screens/settingpopview.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
 #include "ui/battle/stage_name.h"
@@ -58,4 +59,4 @@ void PausePanel::GoHome() {
   if (onHome) onHome();
 }
 
-void PausePanel::OpenSettings() { OpenScreen(ViewType::SettingPopView); }
+void PausePanel::OpenSettings() { OpenScreen(Screens::SettingPopView()); }

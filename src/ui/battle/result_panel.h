@@ -5,6 +5,10 @@
 #include <vector>
 
 #include "config/texts/battlepve.h"
+#include "core/common/screens/heroview.h"
+#include "core/common/screens/servantdisplayview.h"
+#include "core/common/screens/skillbookmainview.h"
+#include "core/common/screens/weapontalentmainview.h"
 #include "ui/battle/score_cell.h"
 #include "ui/parts/item_cells.h"
 #include "ui/rewards/reward_light.h"
@@ -53,12 +57,13 @@ class ResultPanel final : public UIPanelBase {
   ProgressBar progress{*this, "page/progress"};
   Text waysTitle{*this, "page/waysTitle", Lang::BattlePve::WaysToStrengthen};
   Node ways{*this, "page/ways"};
-  Button gear{*this, "page/ways/gear", Lang::BattlePve::StrengthenGear, Way<ViewType::HeroView>};
-  Button servants{*this, "page/ways/servants", Lang::BattlePve::StrengthenServants, Way<ViewType::ServantDisplayView>};
-  Button talents{*this, "page/ways/talents", Lang::BattlePve::StrengthenTalents, Way<ViewType::WeaponTalentMainView>};
-  Button books{*this, "page/ways/books", Lang::BattlePve::StrengthenSkillBooks, Way<ViewType::SkillBookMainView>};
+  Button gear{*this, "page/ways/gear", Lang::BattlePve::StrengthenGear, Way<Screens::HeroView>};
+  Button servants{*this, "page/ways/servants", Lang::BattlePve::StrengthenServants, Way<Screens::ServantDisplayView>};
+  Button talents{*this, "page/ways/talents", Lang::BattlePve::StrengthenTalents, Way<Screens::WeaponTalentMainView>};
+  Button books{*this, "page/ways/books", Lang::BattlePve::StrengthenSkillBooks, Way<Screens::SkillBookMainView>};
   Node buttons{*this, "page/buttons"};
-  Button leave{*this, "page/buttons/leave", Lang::BattlePve::ExitBattle, Way<ViewType::None>};
+  Button leave{*this, "page/buttons/leave", Lang::BattlePve::ExitBattle,
+               [](ResultPanel& panel) { panel.onLeave(kNoScreen); }};
   Button again{*this, "page/buttons/again", Lang::BattlePve::FightAgain, [](ResultPanel& panel) { panel.onAgain(); }};
   Button next{*this, "page/buttons/next", Lang::BattlePve::NextStage, [](ResultPanel& panel) { panel.onNext(); }};
 
@@ -69,9 +74,9 @@ class ResultPanel final : public UIPanelBase {
   void OnCreate() override;
 
  private:
-  template <ViewType kView>
+  template <class Screen>
   static void Way(ResultPanel& panel) {
-    panel.onLeave(kView);
+    panel.onLeave(Screen::kType);
   }
   void ShowFigures(const ResultSummary& summary);
   void ShowHero(bool hasWon);

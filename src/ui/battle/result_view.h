@@ -15,13 +15,12 @@
 
 // What the screens share that tell how a battle went. They read BattleManager::result, which outlives the battle: what
 // was swept in the lobby is shown there, and then only the screen closes.
-template <ViewType kType>
-class ResultView : public View<kType> {
+class ResultView : public View {
  public:
   PanelOf<ResultPanel> result{*this, "result"};
   On answered{*this, BattleViewMsg::ShowEndBtn::kId, &ResultView::OnAnswered};
 
-  ResultView() { this->backdrop = Backdrop::World; }
+  ResultView() { backdrop = Backdrop::World; }
 
  protected:
   std::string_view LayoutName() const override { return "ResultView"; }
@@ -41,16 +40,16 @@ class ResultView : public View<kType> {
   // One tap opens the result for a whole team, whose servers may answer later.
   void OnAnswered() {
     const Boxed hasWon = Result().hasWin;
-    if (this->GetObject().Active()) this->BeginShow(Args({&hasWon, 1}));
+    if (GetObject().Active()) BeginShow(Args({&hasWon, 1}));
   }
 
   void Show(ResultSummary summary) {
     result->onLeave = [this](ViewType next) {
       if (BattleManager::Instance().battle()) return LeaveBattle(next);
-      this->HideView();
+      HideView();
       LinkToView(int(next));
     };
-    this->GetObject().template GetOrAdd<UiBackButtonNode>().backTargetObj = &result->leave.GetObject();
+    GetObject().template GetOrAdd<UiBackButtonNode>().backTargetObj = &result->leave.GetObject();
     result->Show(std::move(summary));
   }
 };

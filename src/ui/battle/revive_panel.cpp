@@ -12,6 +12,7 @@
 #include "config/texts/battlepve.h"
 #include "config/texts/commontips.h"
 #include "config/texts/themerace.h"
+#include "core/common/screens/battleview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -24,7 +25,7 @@
 REGISTER_COMPONENT(RevivePanel);
 
 namespace {
-const std::string kAdvertId = std::to_string(int(ViewType::BattleView));
+const std::string kAdvertId = std::to_string(int(Screens::BattleView::kType));
 }
 
 void RevivePanel::Offer(const BattleViewMsg::RogueRebirth& offer) {

@@ -5,6 +5,8 @@
 #include "battle/battle.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "config/tables/roguestage.h"
+#include "core/common/screens/roguebootyview.h"
+#include "core/common/screens/roguebuffpopview.h"
 #include "core/common/screens/themeraceheroview.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
@@ -116,8 +118,8 @@ void RunPanel::ShowBuffs(const Battle& battle) {
   more.Show(others > 0 || !held.empty());
 }
 
-void RunPanel::OpenBuffs() { OpenScreen(ViewType::RogueBuffPopView); }
-void RunPanel::OpenBag() { OpenScreen(ViewType::RogueBootyView); }
+void RunPanel::OpenBuffs() { OpenScreen(Screens::RogueBuffPopView()); }
+void RunPanel::OpenBag() { OpenScreen(Screens::RogueBootyView()); }
 
 // The fight waits as long as the player looks.
 void RunPanel::OpenHero() {

@@ -7,7 +7,16 @@
 #include "config/texts/battlearena.h"
 #include "config/texts/chapter.h"
 #include "config/texts/commontips.h"
+#include "core/common/screens/beaconview.h"
+#include "core/common/screens/chapterdailyview.h"
 #include "core/common/screens/chapterview.h"
+#include "core/common/screens/fightraceview.h"
+#include "core/common/screens/mainchapterdiffview.h"
+#include "core/common/screens/proptrialview.h"
+#include "core/common/screens/spacetowermainview.h"
+#include "core/common/screens/specifictrialview.h"
+#include "core/common/screens/survivetrialview.h"
+#include "core/common/screens/themeraceview.h"
 #include "core/common/screens/trialview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -34,19 +43,20 @@ struct Mode {
 };
 
 constexpr Mode kModes[] = {
-    {"main", ChapterTab::Challenge, Lang::Chapter::MainTrials, ViewType::MainChapterDiffView},
-    {"daily", ChapterTab::Challenge, Lang::Chapter::DailyTrial, ViewType::ChapterDailyView, 8,
+    {"main", ChapterTab::Challenge, Lang::Chapter::MainTrials, Screens::MainChapterDiffView::kType},
+    {"daily", ChapterTab::Challenge, Lang::Chapter::DailyTrial, Screens::ChapterDailyView::kType, 8,
      ChapterShowType::DailyTrial},
-    {"survive", ChapterTab::Challenge, Lang::Chapter::SurvivalTrial, ViewType::SurviveTrialView, 14,
+    {"survive", ChapterTab::Challenge, Lang::Chapter::SurvivalTrial, Screens::SurviveTrialView::kType, 14,
      ChapterShowType::SurviveTrial},
-    {"tower", ChapterTab::Challenge, Lang::Chapter::SpaceTower, ViewType::SpaceTowerMainView, 20,
+    {"tower", ChapterTab::Challenge, Lang::Chapter::SpaceTower, Screens::SpaceTowerMainView::kType, 20,
      ChapterShowType::SpaceTower},
-    {"special", ChapterTab::Challenge, Lang::Chapter::SpecialTrials, ViewType::SpecificTrialView},
-    {"key", ChapterTab::Online, Lang::Chapter::KeyTrial, ViewType::PropTrialView, 9, ChapterShowType::PropTrial},
-    {"beacon", ChapterTab::Online, Lang::Chapter::Beacons, ViewType::BeaconView, 22, ChapterShowType::Beacon},
-    {"theme", ChapterTab::Pvp, Lang::Chapter::ThemeRace, ViewType::ThemeRaceView, 24, ChapterShowType::ThemeRace, true},
-    {"arena", ChapterTab::Pvp, Lang::BattleArena::ArenaName, ViewType::FightRaceView, 25, ChapterShowType::FightRace,
+    {"special", ChapterTab::Challenge, Lang::Chapter::SpecialTrials, Screens::SpecificTrialView::kType},
+    {"key", ChapterTab::Online, Lang::Chapter::KeyTrial, Screens::PropTrialView::kType, 9, ChapterShowType::PropTrial},
+    {"beacon", ChapterTab::Online, Lang::Chapter::Beacons, Screens::BeaconView::kType, 22, ChapterShowType::Beacon},
+    {"theme", ChapterTab::Pvp, Lang::Chapter::ThemeRace, Screens::ThemeRaceView::kType, 24, ChapterShowType::ThemeRace,
      true},
+    {"arena", ChapterTab::Pvp, Lang::BattleArena::ArenaName, Screens::FightRaceView::kType, 25,
+     ChapterShowType::FightRace, true},
 };
 
 // Which tab the hub begins with; none for what doesn't name one.
@@ -77,7 +87,7 @@ bool RefuseClosed(const Mode& mode) {
 
 void Open(const Mode& mode) {
   const bool isOnTheWay = OwnTrials().GetTrialStruct(TrialType::Main);
-  if (mode.view == ViewType::MainChapterDiffView && isOnTheWay) {
+  if (mode.view == Screens::MainChapterDiffView::kType && isOnTheWay) {
     return OpenScreen(Screens::TrialView(), "TrialViewLogic");
   }
   if (!ViewLoadManager::Has(mode.view)) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
@@ -114,7 +124,7 @@ REGISTER_COMPONENT(ModeCard);
 
 // All that can be fought besides the expeditions. Argument: a ChapterShowType, which names a tab, or a mode that then
 // opens by itself.
-class ChapterView final : public View<ViewType::ChapterView> {
+class ChapterView final : public View {
  public:
   Button back{*this, "back", &ChapterView::HideView};
   Text heading{*this, "heading", Lang::Chapter::Trials};

@@ -14,6 +14,7 @@
 #include "config/texts/team.h"
 #include "core/common/screens/chapterdailyview.h"
 #include "core/common/screens/dailyinfoview.h"
+#include "core/common/screens/vipview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -51,7 +52,7 @@ std::vector<const DailytrialgroupData*> StagesOf(const DailytrialData& trial) {
 
 // ----- The map of their stages -----
 
-class ChapterDailyView final : public View<ViewType::ChapterDailyView> {
+class ChapterDailyView final : public View {
  public:
   PanelOf<StageMap> map{*this, "map"};
   Tabs trials{*this, "trials", &ChapterDailyView::ShowTrial};
@@ -83,7 +84,7 @@ void ChapterDailyView::BeginShow(const Args& args) {
     chosen_ = row && IsOpenToday(*row) ? &*row : nullptr;
   }
   map->onStage = [this](int stage) {
-    map->Open(stage, ViewType::DailyInfoView, StagesOf(*chosen_)[std::size_t(stage)]);
+    map->Open(stage, Screens::DailyInfoView::kType, StagesOf(*chosen_)[std::size_t(stage)]);
   };
   InitTrials();
 }
@@ -141,7 +142,7 @@ MapStage ChapterDailyView::OnMap(const DailytrialgroupData& stage) {
 // ----- A grade before its fight -----
 
 // Beside the map.
-class DailyInfoView final : public View<ViewType::DailyInfoView> {
+class DailyInfoView final : public View {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   PanelOf<StarGoals> goals{*this, "goals"};
@@ -257,7 +258,7 @@ void DailyInfoView::EnterFight() {
 }
 
 void DailyInfoView::OnAllowed(const MainTrialFightResponse& reply) {
-  StartTrial(BattleOf(TeamGoal()), ViewType::DailyInfoView, reply);
+  StartTrial(BattleOf(TeamGoal()), Screens::DailyInfoView::kType, reply);
   TrackMgr::SendGameTrackWithParam("Daily_Dungen_Start", {{"track_type", "Daily_Dungen_Start"}});
 }
 
@@ -312,7 +313,7 @@ void DailyInfoView::OnSwept(const MainTrialSweepResponse& reply) {
 void DailyInfoView::OnClickBuyBtn() {
   if (IsSoldOut()) {  // a higher VIP level has more
     ScreenManager::Instance().ShowTip(Lang::Login::PurchasesUsedTip.Get());
-    return OpenScreen(ViewType::VipView);
+    return OpenScreen(Screens::VipView());
   }
   const ItemCount price = SingleItem(trial_->timesCost);
   ScreenManager::Instance().ShowDialog({.content = Format(Lang::Chapter::BuyEntriesContent.Get(), ItemName(price.item),

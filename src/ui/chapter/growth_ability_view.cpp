@@ -18,7 +18,7 @@ struct GrowthAbilityRow final : GrowthRow {
 REGISTER_COMPONENT(GrowthAbilityRow);
 
 // What all that has grown is worth, by groups that unfold.
-class GrowthAbilityView final : public View<ViewType::GrowthAbilityView> {
+class GrowthAbilityView final : public View {
  public:
   Text title{*this, "title", Lang::GrowthAbility::AbilityTitle};
   Button back{*this, "back", &GrowthAbilityView::HideView};

@@ -12,7 +12,11 @@
 #include "config/tables/growthability.h"
 #include "config/tables/guidelevel.h"
 #include "config/texts/growthability.h"
+#include "core/common/screens/chapterdailyview.h"
 #include "core/common/screens/growthabilitywarningview.h"
+#include "core/common/screens/heroview.h"
+#include "core/common/screens/wildbosshelppopview.h"
+#include "core/common/screens/wildbossselectpopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -72,15 +76,16 @@ struct Suggestion {
 Suggestion WayToGrow() {
   constexpr int kDailyTrial = 1, kDailyTrials = 8;  // the trial, and the function that opens all of them
   if (Upgrades::AnySlot() || Upgrades::BetterGear()) {
-    return {Lang::GrowthAbility::SuggestEquip, "Ui|hammer", ViewType::HeroView, static_cast<int>(HeroTabType::Equip)};
+    return {Lang::GrowthAbility::SuggestEquip, "Ui|hammer", Screens::HeroView::kType,
+            static_cast<int>(HeroTabType::Equip)};
   }
   const auto trials = GetConfigDic<GuidelevelData>().Find(kDailyTrials);
   const bool hasTrials = !trials || (trials->textType != 1 && trials->textType != 2);
   if (hasTrials && OwnTrials().GetDailyTrialTime(kDailyTrial) > 0)
-    return {Lang::GrowthAbility::SuggestDailyTrial, "Ui|sword", ViewType::ChapterDailyView};
+    return {Lang::GrowthAbility::SuggestDailyTrial, "Ui|sword", Screens::ChapterDailyView::kType};
   if (!OwnWildBoss().bossIdList.empty())
-    return {Lang::GrowthAbility::SuggestWildBoss, "Ui|skull", ViewType::WildBossSelectPopView};
-  return {Lang::GrowthAbility::SuggestExplore, "Ui|search", ViewType::WildBossHelpPopView};
+    return {Lang::GrowthAbility::SuggestWildBoss, "Ui|skull", Screens::WildBossSelectPopView::kType};
+  return {Lang::GrowthAbility::SuggestExplore, "Ui|search", Screens::WildBossHelpPopView::kType};
 }
 }  // namespace
 
@@ -102,7 +107,7 @@ REGISTER_COMPONENT(GrowthGroupRow);
 
 // Warns before a fight that asks for more than the player's abilities. Arguments: what the area asks for, as its table
 // says it, and the fight.
-class GrowthAbilityWarningView final : public View<ViewType::GrowthAbilityWarningView> {
+class GrowthAbilityWarningView final : public View {
  public:
   Text title{*this, "title", Lang::GrowthAbility::WarningTitle};
   Text hint{*this, "hint", Lang::GrowthAbility::WarningHint};

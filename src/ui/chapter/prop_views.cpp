@@ -42,7 +42,7 @@ std::vector<const KeytrialData*> StagesOf(const KeytrialmainData& chapter) {
 int FreeEntries() { return OwnTrials().propTrialFreeTimes; }
 }  // namespace
 
-class PropTrialView final : public View<ViewType::PropTrialView> {
+class PropTrialView final : public View {
  public:
   PanelOf<StageMap> map{*this, "map"};
   Tabs chapters{*this, "chapters", &PropTrialView::ClickTapBtn};
@@ -58,7 +58,7 @@ class PropTrialView final : public View<ViewType::PropTrialView> {
 
   void BeginShow(const Args&) override {
     map->onStage = [this](int stage) {
-      map->Open(stage, ViewType::PropTrialInfoView, chapter_, StagesOf(*chapter_)[std::size_t(stage)]);
+      map->Open(stage, Screens::PropTrialInfoView::kType, chapter_, StagesOf(*chapter_)[std::size_t(stage)]);
     };
     rows_.clear();
     chapter_ = nullptr;
@@ -112,7 +112,7 @@ class PropTrialView final : public View<ViewType::PropTrialView> {
 REGISTER_VIEW(PropTrialView);
 
 // A stage before its fight, beside the map. Arguments: its chapter, and its row.
-class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
+class PropTrialInfoView final : public View {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   Picture entry{*this, "entry", "Ui|glass"};
@@ -202,7 +202,7 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
     Send<MainTrialFight>(std::move(request), &PropTrialInfoView::OnAllowed);
   }
   void OnAllowed(const MainTrialFightResponse& reply) {
-    StartTrial(BattleOf(TeamGoal()), ViewType::PropTrialInfoView, reply);
+    StartTrial(BattleOf(TeamGoal()), Screens::PropTrialInfoView::kType, reply);
   }
 
   const KeytrialmainData* chapter_ = nullptr;

@@ -38,7 +38,7 @@ std::string_view PictureOf(int basicTrial) {
 
 // ----- The main trial -----
 
-class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
+class MainChapterDiffView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::MainTrials};
   Button back{*this, "back", &MainChapterDiffView::HideView};
@@ -110,7 +110,7 @@ REGISTER_VIEW(MainChapterDiffView);
 
 // ----- Special trials -----
 
-class SpecificTrialView final : public View<ViewType::SpecificTrialView> {
+class SpecificTrialView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::SpecialTrials};
   Button back{*this, "back", &SpecificTrialView::HideView};

@@ -11,6 +11,7 @@
 #include "config/texts/growthability.h"
 #include "core/common/screens/eventanswerpopview.h"
 #include "core/common/screens/trialeventview.h"
+#include "core/common/screens/trialmapview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -54,7 +55,7 @@ class TrialEventItem final : public UiPart {
 };
 REGISTER_COMPONENT(TrialEventItem);
 
-class TrialEventView final : public View<ViewType::TrialEventView> {
+class TrialEventView final : public View {
  public:
   Text title{*this, "title", Lang::Games::EventTitle};
   Button close{*this, "close", &TrialEventView::HideView};
@@ -137,7 +138,7 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
     battle.trialTplId = logic_->tplId;
     battle.specifyMonsterData = "2,1";
     battle.eventTplId = event_->id;
-    StartTrial(std::move(battle), ViewType::TrialMapView, record->buffIds);
+    StartTrial(std::move(battle), Screens::TrialMapView::kType, record->buffIds);
   }
 
   Weak<TrialViewLogic> logic_;
@@ -149,7 +150,7 @@ REGISTER_VIEW(TrialEventView);
 // ----- The quiz -----
 
 // All questions must be answered right, each in its time.
-class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
+class EventAnswerPopView final : public View {
  public:
   Text title{*this, "title", Lang::Games::QuizTitle};
   Text number{*this, "number"};

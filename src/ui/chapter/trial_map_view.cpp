@@ -19,7 +19,7 @@
 
 // A map of a trial before its fight. It is fought once, then again for a better score, or just to practise. Arguments:
 // its place in the trial, and the trial.
-class TrialMapView final : public View<ViewType::TrialMapView> {
+class TrialMapView final : public View {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   PanelOf<StarGoals> goals{*this, "goals"};
@@ -135,7 +135,7 @@ void TrialMapView::OnAllowed(const MainTrialFightResponse& reply) {
   if (isRepeated_) ++logic_->Record()->repeatFightNum;
   BattleData battle = Battle();
   battle.growthAbility = int(AbilityGap(logic_->Row()->abilityParam));
-  StartTrial(std::move(battle), ViewType::TrialMapView, reply);
+  StartTrial(std::move(battle), Screens::TrialMapView::kType, reply);
 }
 
 void TrialMapView::Practise() {
@@ -148,5 +148,5 @@ void TrialMapView::OnPractise() {
   ++User().playerInfo.trialSimNum;
   BattleData battle = Battle();
   battle.inSimulator = true;
-  StartTrial(std::move(battle), ViewType::None, logic_->Record()->buffIds);
+  StartTrial(std::move(battle), kNoScreen, logic_->Record()->buffIds);
 }

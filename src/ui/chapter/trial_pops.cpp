@@ -15,6 +15,7 @@
 #include "core/common/screens/maprewardpopview.h"
 #include "core/common/screens/trialendpopview.h"
 #include "core/common/screens/trialmapscorepopview.h"
+#include "core/common/screens/trialview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -41,7 +42,7 @@ Ref<const SpellData> SpellOf(int blessing) {
 
 // ----- How a map brings its score -----
 
-class TrialMapScorePopView final : public View<ViewType::TrialMapScorePopView> {
+class TrialMapScorePopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::ScoreRulesTitle};
   Text hint{*this, "hint", Lang::Chapter::ScoreRulesHint};
@@ -68,7 +69,7 @@ REGISTER_VIEW(TrialMapScorePopView);
 // ----- Blessings -----
 
 // Those that the player has. Arguments: their ids, and whether they are those of a run; without any, the main trial's.
-class MapBuffPopView final : public View<ViewType::MapBuffPopView> {
+class MapBuffPopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::OwnedBlessings};
   Button close{*this, "close", &MapBuffPopView::HideView};
@@ -129,7 +130,7 @@ class BlessingOffer final : public UiPart {
 REGISTER_COMPONENT(BlessingOffer);
 
 // A supply station sells blessings for the trial's own energy. Arguments: the trial, and the ids on offer.
-class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
+class MapBuffShopPopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::SupplyTitle};
   Text energy{*this, "energy"};
@@ -258,7 +259,7 @@ void GoToNextRank(RankRows& rows, TrialViewLogic& logic) {
 }
 }  // namespace
 
-class MapRewardPopView final : public View<ViewType::MapRewardPopView> {
+class MapRewardPopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::ScoreRewardTitle};
   Button close{*this, "close", &MapRewardPopView::HideView};
@@ -285,7 +286,7 @@ REGISTER_VIEW(MapRewardPopView);
 // ----- The end -----
 
 // Ends a trial, so that another may begin.
-class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
+class TrialEndPopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::SettleTitle};
   Button close{*this, "close", &TrialEndPopView::HideView};
@@ -341,7 +342,7 @@ class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
   void OnSettled() {  // nothing is left here to press
     logic_->SettleTrial();
     HideView();
-    CloseScreen(ViewType::TrialView);
+    CloseScreen(Screens::TrialView());
     Tell(TrialViewMsg::RefreshChapterView());
   }
 

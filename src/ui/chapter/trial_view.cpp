@@ -10,11 +10,15 @@
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/herorecordview.h"
+#include "core/common/screens/heroview.h"
 #include "core/common/screens/mapbuffpopview.h"
 #include "core/common/screens/mapbuffshoppopview.h"
 #include "core/common/screens/maprewardpopview.h"
+#include "core/common/screens/taskview.h"
 #include "core/common/screens/trialendpopview.h"
 #include "core/common/screens/trialeventview.h"
+#include "core/common/screens/trialmapview.h"
 #include "core/common/screens/trialview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
@@ -29,19 +33,25 @@
 #include "ui/parts/stage_map.h"
 
 namespace {
-constexpr Entrance kEvents{
-    .name = "events", .icon = "Ui|warning", .label = Lang::Chapter::TrialEvents, .view = ViewType::TrialEventView};
-constexpr Entrance kBlessings{
-    .name = "blessings", .icon = "Ui|heart", .label = Lang::Chapter::TrialBlessings, .view = ViewType::MapBuffPopView};
-constexpr Entrance kChest{
-    .name = "chest", .icon = "Ui|chest", .label = Lang::Chapter::RewardPreview, .view = ViewType::MapRewardPopView};
+constexpr Entrance kEvents{.name = "events",
+                           .icon = "Ui|warning",
+                           .label = Lang::Chapter::TrialEvents,
+                           .view = Screens::TrialEventView::kType};
+constexpr Entrance kBlessings{.name = "blessings",
+                              .icon = "Ui|heart",
+                              .label = Lang::Chapter::TrialBlessings,
+                              .view = Screens::MapBuffPopView::kType};
+constexpr Entrance kChest{.name = "chest",
+                          .icon = "Ui|chest",
+                          .label = Lang::Chapter::RewardPreview,
+                          .view = Screens::MapRewardPopView::kType};
 constexpr Entrance kEnd{
-    .name = "end", .icon = "Ui|flag", .label = Lang::Chapter::SettleButton, .view = ViewType::TrialEndPopView};
+    .name = "end", .icon = "Ui|flag", .label = Lang::Chapter::SettleButton, .view = Screens::TrialEndPopView::kType};
 }  // namespace
 
 // One trial: its maps along a way, how far the player came, and what he won on it. Opened with the kind of trial; then
 // follow its number, for kinds that have several, and whether it was opened just now.
-class TrialView final : public View<ViewType::TrialView> {
+class TrialView final : public View {
  public:
   PanelOf<StageMap> map{*this, "map"};
   Button back{*this, "back", &TrialView::HideView};
@@ -80,14 +90,14 @@ REGISTER_VIEW(TrialView);
 
 void TrialView::OnCreate() {
   constexpr float kSize = 132, kStep = 176;
-  ViewBase::OnCreate();
+  View::OnCreate();
   const Entrance* const entrances[] = {&kBlessings,
                                        &kChest,
                                        &kEnd,
                                        &kEvents,
-                                       &EntranceTo(ViewType::HeroView),
-                                       &EntranceTo(ViewType::TaskView),
-                                       &EntranceTo(ViewType::HeroRecordView)};
+                                       &EntranceTo(Screens::HeroView::kType),
+                                       &EntranceTo(Screens::TaskView::kType),
+                                       &EntranceTo(Screens::HeroRecordView::kType)};
   for (int i = 0; i < kWays; ++i) {
     EntranceButton& button = EntranceButton::Build(side.GetObject(), *entrances[i], EntranceButton::Look::Round, kSize);
     const bool isTrial = i < Heroes;
@@ -197,7 +207,7 @@ void TrialView::OnStage(int stage) {
     return Send<MainTrialNextIndex>(logic_->Ask<MainTrialNextIndexRequest>(), &TrialView::OnMoved);
   }
   if (chosen.mapId < record->curMapId && logic_->Row()->rebattleType != 1) return;
-  map->Open(stage, ViewType::TrialMapView, chosen.mapId, logic_);
+  map->Open(stage, Screens::TrialMapView::kType, chosen.mapId, logic_);
 }
 
 void TrialView::OnMoved(const MainTrialNextIndexResponse& reply) {

@@ -18,7 +18,7 @@
 #include "ui/rewards/rewards.h"
 
 // Breaks spare equipment down into materials. Pieces are marked one by one, or all up to a quality.
-class SmithyResolveView final : public View<ViewType::SmithyResolveView> {
+class SmithyResolveView final : public View {
  public:
   Button back{*this, "back", &SmithyResolveView::HideView};
   Text heading{*this, "heading", Lang::Smithy::DecomposeTitle};
@@ -41,7 +41,7 @@ class SmithyResolveView final : public View<ViewType::SmithyResolveView> {
   void BeginShow(const Args&) override { MarkNothing(); }
   void Renew() override;
   void HideView() override {
-    ViewBase::HideView();
+    View::HideView();
     Tell(HeroViewMsg::HeroEquipHandle{.change = EquipHandleType::Lock});
   }
 

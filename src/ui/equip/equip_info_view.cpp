@@ -162,7 +162,7 @@ void SlotUpgradePanel::OnRaised() {
 
 // A piece of equipment beside that which the hero in use wears in its place, and all that can be done with them. Any
 // change of equipment closes it. Arguments: the hero, the Item, and whether it is only shown.
-class EquipInfoPopView final : public View<ViewType::EquipInfoPopView> {
+class EquipInfoPopView final : public View {
  public:
   PanelOf<EquipInfoPopPanel> worn{*this, "worn"};
   PanelOf<EquipInfoPopPanel> other{*this, "other"};
@@ -174,7 +174,7 @@ class EquipInfoPopView final : public View<ViewType::EquipInfoPopView> {
   EquipInfoPopView() { backdrop = Backdrop::World; }
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     upgrade->onGain = [this](const SlotGain& gain) { ShowWorn({.isWorn = true, .lock = true, .gain = gain}); };
     upgrade->onClose = [this] { SetRaising(false); };
   }

@@ -11,8 +11,10 @@
 #include "config/texts/iteminfo.h"
 #include "config/texts/smithy.h"
 #include "core/common/screens/equipinfomainpopview.h"
+#include "core/common/screens/equipinfopopview.h"
 #include "core/common/screens/equipstarpopview.h"
 #include "core/common/screens/equipsuitpopview.h"
+#include "core/common/screens/equiptipview.h"
 #include "core/common/screens/starupselectview.h"
 #include "player/rules/equipment.h"
 #include "player/user_info_manager.h"
@@ -67,7 +69,7 @@ std::vector<EquipInfo> TellPieces(const AttrSuitData& suit) {
 
 // ----- Sets -----
 
-class EquipSuitPopView final : public View<ViewType::EquipSuitPopView> {
+class EquipSuitPopView final : public View {
  public:
   Text title{*this, "title"};
   Text level{*this, "level"};
@@ -91,7 +93,7 @@ class EquipSuitPopView final : public View<ViewType::EquipSuitPopView> {
 REGISTER_VIEW(EquipSuitPopView);
 
 // All sets of the hero that have an effect.
-class EquipInfoMainPopView final : public View<ViewType::EquipInfoMainPopView> {
+class EquipInfoMainPopView final : public View {
  public:
   Text title{*this, "title", Lang::HeroInfo::SuitEffects};
   EquipLines suits{*this, "suits"};
@@ -143,7 +145,7 @@ std::vector<EquipInfo> TellAllStars(const Item& piece) {
 }
 
 // What each star gives.
-class EquipStarPopView final : public View<ViewType::EquipStarPopView> {
+class EquipStarPopView final : public View {
  public:
   Text title{*this, "title", Lang::HeroInfo::StarEffectTitle};
   Text note{*this, "note", Lang::HeroInfo::StarEffectHint};
@@ -166,7 +168,8 @@ class EquipStarPopView final : public View<ViewType::EquipStarPopView> {
   void StarUp() {
     const Weak<Item> piece = piece_;
     HideView();
-    for (const ViewType view : {ViewType::EquipInfoPopView, ViewType::EquipInfoMainPopView, ViewType::EquipTipView}) {
+    for (const ViewType view :
+         {Screens::EquipInfoPopView::kType, Screens::EquipInfoMainPopView::kType, Screens::EquipTipView::kType}) {
       CloseScreen(view);
     }
     if (piece) OpenScreen(Screens::StarUpSelectView{.piece = piece.get()});

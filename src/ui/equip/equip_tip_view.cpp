@@ -5,7 +5,7 @@
 #include "ui/equip/equip_panel.h"
 
 // Explains a piece of equipment. Arguments: the Item and, where the count of its set matters, the hero who wears it.
-class EquipTipView final : public View<ViewType::EquipTipView> {
+class EquipTipView final : public View {
  public:
   PanelOf<EquipInfoPopPanel> piece{*this, "piece"};
   TouchToClose hint{*this, "hint"};

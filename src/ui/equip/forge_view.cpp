@@ -12,6 +12,7 @@
 #include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
 #include "core/common/screens/forgeraritypopview.h"
+#include "core/common/screens/forgescrollpopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -64,7 +65,7 @@ REGISTER_COMPONENT(ForgeChoiceRow);
 
 // The items that make the result better. Arguments: the cell of the table that lists them, and which is in use: 1 is
 // the first.
-class ForgeRarityPopView final : public View<ViewType::ForgeRarityPopView> {
+class ForgeRarityPopView final : public View {
  public:
   Text title{*this, "title", Lang::Smithy::ForgeSupport};
   RowList<ForgeChoiceRow> choices{*this, "choices", 136};
@@ -99,7 +100,7 @@ class ForgeRarityPopView final : public View<ViewType::ForgeRarityPopView> {
 REGISTER_VIEW(ForgeRarityPopView);
 
 // The blueprints in the bag.
-class ForgeScrollPopView final : public View<ViewType::ForgeScrollPopView> {
+class ForgeScrollPopView final : public View {
  public:
   Text title{*this, "title", Lang::Smithy::BlueprintTitle};
   RowList<ForgeChoiceRow> choices{*this, "choices", 136};
@@ -141,7 +142,7 @@ class EquipForgeItem final : public UiPart {
 REGISTER_COMPONENT(EquipForgeItem);
 
 // Makes equipment from materials: of a kind, which a support item makes better, or what a blueprint says.
-class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
+class SmithyForgeView final : public View {
  public:
   Button back{*this, "back", &SmithyForgeView::HideView};
   Text heading{*this, "heading", Lang::Smithy::ForgeButton};
@@ -244,7 +245,7 @@ void SmithyForgeView::Choose(const ForgeroomData& room) {
   support_.reset();
   blueprint_ = 0;
   RenewSoon();
-  if (room.type == kBlueprint) OpenScreen(ViewType::ForgeScrollPopView);
+  if (room.type == kBlueprint) OpenScreen(Screens::ForgeScrollPopView());
 }
 
 const ForgeequipData* SmithyForgeView::Row() const {
@@ -317,7 +318,7 @@ void SmithyForgeView::ShowExtra(const ForgeequipData& row) {
 }
 
 void SmithyForgeView::ChooseExtra() {
-  if (room_->type == kBlueprint) return OpenScreen(ViewType::ForgeScrollPopView);
+  if (room_->type == kBlueprint) return OpenScreen(Screens::ForgeScrollPopView());
   if (const ForgeequipData* row = Row()) {
     OpenScreen(Screens::ForgeRarityPopView{.items = std::string_view(row->rarityItem), .used = Support()});
   }

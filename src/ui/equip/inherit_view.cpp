@@ -17,7 +17,7 @@
 #include "ui/rewards/rewards.h"
 
 // Gives a piece the higher tier of another one, which gets its tier in return.
-class InheritSelectView final : public View<ViewType::InheritSelectView> {
+class InheritSelectView final : public View {
  public:
   Text title{*this, "title", Lang::Smithy::InheritButton};
   HelpButton help{*this, "help", Lang::Smithy::InheritHelp, Lang::Smithy::InheritHelpTitle};

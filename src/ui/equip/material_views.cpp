@@ -30,7 +30,6 @@ enum class MatTranType { Synthesis, Transform };
 
 namespace {
 struct MaterialWork {
-  ViewType view;
   MatTranType type;
   LangText heading, countTitle, choose, done;
 };
@@ -104,7 +103,7 @@ class MaterialRowItem final : public UiPart {
 REGISTER_COMPONENT(MaterialRowItem);
 
 // The recipes of a kind, by groups.
-class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
+class MatTranSelectView final : public View {
  public:
   Text title{*this, "title", Lang::Synthetic::ChooseSynthesis};
   Tabs groups{*this, "groups", &MatTranSelectView::OnGroup};
@@ -165,7 +164,7 @@ REGISTER_VIEW(MatTranSelectView);
 
 // ----- The work -----
 
-class MaterialWorkView : public ViewBase {
+class MaterialWorkView : public View {
  public:
   PanelOf<PageStage> stage{*this, "stage"};
   Button back{*this, "back", &MaterialWorkView::HideView};
@@ -185,12 +184,10 @@ class MaterialWorkView : public ViewBase {
         select(*this, "side/select", kind.choose, &MaterialWorkView::Select),
         countTitle(*this, "side/countTitle", kind.countTitle),
         work(*this, "side/work", kind.heading, &MaterialWorkView::Work),
-        kind_(kind),
-        info_(GetScreenInfo(kind.view)) {
+        kind_(kind) {
     backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MoneyType::Coin}, {false}};
   }
-  const ScreenInfo& Info() const final { return info_; }
   void BeginShow(const Args&) override {
     recipe_ = nullptr;
     Select();
@@ -214,7 +211,6 @@ class MaterialWorkView : public ViewBase {
   void OnDone(const ItemTransformResponse& reply);
 
   const MaterialWork& kind_;
-  const ScreenInfo& info_;
   Ref<const BasictransformData> recipe_;
   std::int64_t number_ = 1;
 };
@@ -254,12 +250,11 @@ void MaterialWorkView::OnDone(const ItemTransformResponse& reply) {
 }
 
 namespace {
-constexpr MaterialWork kSynthesis{ViewType::MatSyntherView,         MatTranType::Synthesis,
-                                  Lang::Synthetic::Synthesis,       Lang::Synthetic::SynthesisAmount,
+constexpr MaterialWork kSynthesis{MatTranType::Synthesis, Lang::Synthetic::Synthesis, Lang::Synthetic::SynthesisAmount,
                                   Lang::Synthetic::ChooseSynthesis, Lang::Synthetic::SynthesisDone};
-constexpr MaterialWork kConversion{ViewType::MatTransformView,        MatTranType::Transform,
-                                   Lang::Synthetic::Conversion,       Lang::Synthetic::ConversionAmount,
-                                   Lang::Synthetic::ChooseConversion, Lang::Synthetic::TransformDone};
+constexpr MaterialWork kConversion{MatTranType::Transform, Lang::Synthetic::Conversion,
+                                   Lang::Synthetic::ConversionAmount, Lang::Synthetic::ChooseConversion,
+                                   Lang::Synthetic::TransformDone};
 }  // namespace
 
 struct MatSyntherView final : MaterialWorkView {

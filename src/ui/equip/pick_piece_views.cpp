@@ -1,6 +1,9 @@
 #include <algorithm>
 
 #include "config/texts/smithy.h"
+#include "core/common/screens/inheritselectview.h"
+#include "core/common/screens/refineselectview.h"
+#include "core/common/screens/starupselectview.h"
 #include "engine/app.h"
 #include "player/rules/equipment.h"
 #include "player/user_info_manager.h"
@@ -12,13 +15,13 @@
 
 namespace {
 struct PickPiece {
-  ViewType view, next;  // next: what opens with the piece
+  ViewType next;  // opens with the piece
   LangText heading, hint, nothing;
   std::vector<Item*> (*list)();
 };
 }  // namespace
 
-class PickPieceView : public ViewBase {
+class PickPieceView : public View {
  public:
   Button back{*this, "back", &PickPieceView::HideView};
   Text heading;
@@ -28,15 +31,11 @@ class PickPieceView : public ViewBase {
   Button choose{*this, "choose", Lang::Smithy::ChooseGear, &PickPieceView::Choose};
 
   explicit PickPieceView(const PickPiece& pick)
-      : heading(*this, "heading", pick.heading),
-        hint(*this, "hint", pick.hint),
-        pick_(pick),
-        info_(GetScreenInfo(pick.view)) {
+      : heading(*this, "heading", pick.heading), hint(*this, "hint", pick.hint), pick_(pick) {
     backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MoneyType::Coin}, {false}};
     pieces.emptyText = pick.nothing;
   }
-  const ScreenInfo& Info() const final { return info_; }
   void BeginShow(const Args&) override { picked_ = nullptr; }
   void Renew() override;
 
@@ -54,7 +53,6 @@ class PickPieceView : public ViewBase {
   static const AvatarData& Hero() { return *User().playerInfo.selectAvatar(); }
 
   const PickPiece& pick_;
-  const ScreenInfo& info_;
   std::vector<Weak<Item>> shown_;
   Weak<Item> picked_;
 };
@@ -80,12 +78,12 @@ void PickPieceView::Renew() {
 }
 
 namespace {
-const PickPiece kToStar{ViewType::SmithyStarUpView,     ViewType::StarUpSelectView, Lang::Smithy::StarUpTitle,
-                        Lang::Smithy::StarUpChooseHint, Lang::Smithy::NoStarUpGear, &PiecesToStar};
-const PickPiece kToInherit{ViewType::SmithyInheritView,     ViewType::InheritSelectView, Lang::Smithy::InheritTitle,
-                           Lang::Smithy::InheritChooseHint, Lang::Smithy::NoGear,        &PiecesToInherit};
-const PickPiece kToRefine{ViewType::SmithyRefineView,     ViewType::RefineSelectView, Lang::Smithy::RefineTitle,
-                          Lang::Smithy::RefineChooseHint, Lang::Smithy::NoRefineGear, &PiecesToRefine};
+const PickPiece kToStar{Screens::StarUpSelectView::kType, Lang::Smithy::StarUpTitle, Lang::Smithy::StarUpChooseHint,
+                        Lang::Smithy::NoStarUpGear, &PiecesToStar};
+const PickPiece kToInherit{Screens::InheritSelectView::kType, Lang::Smithy::InheritTitle,
+                           Lang::Smithy::InheritChooseHint, Lang::Smithy::NoGear, &PiecesToInherit};
+const PickPiece kToRefine{Screens::RefineSelectView::kType, Lang::Smithy::RefineTitle, Lang::Smithy::RefineChooseHint,
+                          Lang::Smithy::NoRefineGear, &PiecesToRefine};
 }  // namespace
 
 struct SmithyStarUpView final : PickPieceView {

@@ -50,7 +50,7 @@ class RefineSelectItem final : public UiPart {
 REGISTER_COMPONENT(RefineSelectItem);
 
 // Draws an affix of a piece anew; the player keeps the new one or draws again.
-class RefineSelectView final : public View<ViewType::RefineSelectView> {
+class RefineSelectView final : public View {
  public:
   Picture plate{*this, "plate", "Ui|panelTitle"};
   Text title{*this, "title", Lang::Smithy::RefineButton};
@@ -77,7 +77,7 @@ class RefineSelectView final : public View<ViewType::RefineSelectView> {
   }
   void Renew() override;
   void HideView() override {
-    ViewBase::HideView();
+    View::HideView();
     Tell(SmithyViewMsg::EquipRefine());
   }
 

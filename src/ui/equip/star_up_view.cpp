@@ -35,7 +35,7 @@ struct StarFood {
 
 // The copies that a piece can take in, and the material that does as well. Arguments: the Items, the material last, and
 // how many copies it takes.
-class MaterialBagPopView final : public View<ViewType::MaterialBagPopView> {
+class MaterialBagPopView final : public View {
  public:
   Text title{*this, "title"};
   GridList<PropsItem> items{*this, "items"};
@@ -95,7 +95,7 @@ class MaterialBagPopView final : public View<ViewType::MaterialBagPopView> {
 REGISTER_VIEW(MaterialBagPopView);
 
 // Raises a piece by a star.
-class StarUpSelectView final : public View<ViewType::StarUpSelectView> {
+class StarUpSelectView final : public View {
  public:
   Text title{*this, "title", Lang::Smithy::StarUpButton};
   HelpButton help{*this, "help", Lang::Smithy::StarUpHelp, Lang::Smithy::StarUpHelpTitle};

@@ -5,6 +5,7 @@
 #include "config/rules/smithy.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/smithy.h"
+#include "core/common/screens/chooseboxview.h"
 #include "core/common/screens/propstipview.h"
 #include "core/common/screens/usetipsview.h"
 #include "core/screen_manager.h"
@@ -29,8 +30,9 @@ void OpenFromBag(Item& item) {
     case ItemType::Beacon:
       return ShowItemTip(item);
     case ItemType::Expendable:
-      return OpenScreen(item.tplConfig->subType == kChoice ? ViewType::ChooseBoxView : ViewType::PropsTipView, &item,
-                        true);
+      return OpenScreen(
+          item.tplConfig->subType == kChoice ? Screens::ChooseBoxView::kType : Screens::PropsTipView::kType, &item,
+          true);
     case ItemType::ServantShow:
     case ItemType::HeadFrame:
     case ItemType::HeroDress:
@@ -42,7 +44,7 @@ void OpenFromBag(Item& item) {
 }  // namespace
 
 // All that the player has, but for the equipment that heroes wear.
-class WarehouseView final : public View<ViewType::WarehouseView> {
+class WarehouseView final : public View {
  public:
   Button back{*this, "back", &WarehouseView::HideView};
   Text heading{*this, "heading", Lang::Smithy::WarehouseTitle};
@@ -98,7 +100,7 @@ void WarehouseView::Renew() {
 }
 
 // Puts pieces together. The number that was chosen last stays.
-class PropsUseView final : public View<ViewType::UseTipsView> {
+class PropsUseView final : public View {
  public:
   Text title{*this, "title", Lang::HeroInfo::Compose};
   ItemCells pieces{*this, "pieces", {150, 150}};

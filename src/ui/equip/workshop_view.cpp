@@ -3,6 +3,13 @@
 #include "config/enums/guidelevelp.h"
 #include "config/texts/smithy.h"
 #include "config/texts/synthetic.h"
+#include "core/common/screens/matsyntherview.h"
+#include "core/common/screens/mattransformview.h"
+#include "core/common/screens/smithyforgeview.h"
+#include "core/common/screens/smithyinheritview.h"
+#include "core/common/screens/smithyrefineview.h"
+#include "core/common/screens/smithyresolveview.h"
+#include "core/common/screens/smithystarupview.h"
 #include "engine/app.h"
 #include "player/models/building_model.h"
 #include "player/rules/functions.h"
@@ -27,8 +34,7 @@ WorkshopHub::WorkshopHub(const Content& content)
       heading(*this, "heading", content.heading),
       help(*this, "help", content.helpText, content.helpTitle),
       slogan(*this, "slogan", content.slogan),
-      content_(content),
-      info_(GetScreenInfo(content.view)) {
+      content_(content) {
   backdrop = Backdrop::Room;
 }
 
@@ -46,28 +52,28 @@ void WorkshopHub::Renew() {
 namespace {
 // clang-format off
 constexpr Workshop kSmithy[] = {
-    {"forge", "Ui|hammer", Lang::Smithy::Forge, Lang::Smithy::HubForgeInfo, ViewType::SmithyForgeView},
-    {"breakDown", "Ui|gear", Lang::Smithy::Decompose, Lang::Smithy::HubBreakDownInfo, ViewType::SmithyResolveView,
+    {"forge", "Ui|hammer", Lang::Smithy::Forge, Lang::Smithy::HubForgeInfo, Screens::SmithyForgeView::kType},
+    {"breakDown", "Ui|gear", Lang::Smithy::Decompose, Lang::Smithy::HubBreakDownInfo, Screens::SmithyResolveView::kType,
      static_cast<int>(GuideLevelP::smithyRecycle)},
-    {"starUp", "Ui|star", Lang::Smithy::StarUp, Lang::Smithy::HubStarUpInfo, ViewType::SmithyStarUpView},
-    {"inherit", "Ui|up", Lang::Smithy::Inherit, Lang::Smithy::HubInheritInfo, ViewType::SmithyInheritView},
-    {"refine", "Ui|refresh", Lang::Smithy::Refine, Lang::Smithy::HubRefineInfo, ViewType::SmithyRefineView,
+    {"starUp", "Ui|star", Lang::Smithy::StarUp, Lang::Smithy::HubStarUpInfo, Screens::SmithyStarUpView::kType},
+    {"inherit", "Ui|up", Lang::Smithy::Inherit, Lang::Smithy::HubInheritInfo, Screens::SmithyInheritView::kType},
+    {"refine", "Ui|refresh", Lang::Smithy::Refine, Lang::Smithy::HubRefineInfo, Screens::SmithyRefineView::kType,
      static_cast<int>(GuideLevelP::smithyRefine)}};
 // clang-format on
 constexpr Workshop kMaterials[] = {
-    {"synthesis", "Ui|gem", Lang::Synthetic::Synthesis, Lang::Synthetic::SynthesisInfo, ViewType::MatSyntherView},
+    {"synthesis", "Ui|gem", Lang::Synthetic::Synthesis, Lang::Synthetic::SynthesisInfo, Screens::MatSyntherView::kType},
     {"conversion", "Ui|refresh", Lang::Synthetic::Conversion, Lang::Synthetic::ConversionInfo,
-     ViewType::MatTransformView}};
+     Screens::MatTransformView::kType}};
 
 // clang-format off
 constexpr WorkshopHub::Content kSmithyHub{
-    ViewType::SmithyView, "Hall|Smithy",   Lang::Smithy::HubTitle, Lang::Smithy::HubSlogan, Lang::Smithy::SmithyLevel,
+    "Hall|Smithy",   Lang::Smithy::HubTitle, Lang::Smithy::HubSlogan, Lang::Smithy::SmithyLevel,
     Lang::Smithy::HubHelp,      Lang::Smithy::HubHelpTitle, kSmithy};
 // clang-format on
 // It shows the level of the forge.
 // clang-format off
 constexpr WorkshopHub::Content kMaterialHub{
-    ViewType::MatTranBuildView, "Hall|Materials",    Lang::Synthetic::HallTitle, Lang::Synthetic::SynthesisInfo, Lang::Synthetic::HallLevel,
+    "Hall|Materials",    Lang::Synthetic::HallTitle, Lang::Synthetic::SynthesisInfo, Lang::Synthetic::HallLevel,
     Lang::Synthetic::HelpContent,        Lang::Synthetic::HelpTitle, kMaterials};
 // clang-format on
 }  // namespace

@@ -28,10 +28,9 @@ class WorkshopCard final : public UiPart {
 };
 
 // A building from within: what it is, its level, and the ways to its workshops.
-class WorkshopHub : public ViewBase {
+class WorkshopHub : public View {
  public:
   struct Content {
-    ViewType view;
     std::string_view building;  // its picture
     LangText heading, slogan, level, helpText, helpTitle;
     std::span<const Workshop> workshops;
@@ -46,7 +45,6 @@ class WorkshopHub : public ViewBase {
   GridList<WorkshopCard> workshops{*this, "workshops", WorkshopCard::kSize, 18};
 
   explicit WorkshopHub(const Content& content);
-  const ScreenInfo& Info() const final { return info_; }
   void BeginShow(const Args& args) override;
   void Renew() override;
 
@@ -55,5 +53,4 @@ class WorkshopHub : public ViewBase {
 
  private:
   const Content& content_;
-  const ScreenInfo& info_;
 };

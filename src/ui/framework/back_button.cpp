@@ -70,7 +70,7 @@ void UiBackButtonMgr::Act(UiBackButtonNode& node) {
   app_.interface.Play(kBackSound);
   const Weak<Object> target = node.backTargetObj ? node.backTargetObj : WayOutOf(node.GetObject());
   if (!target) {
-    if (const Weak<ViewBase> view = node.Get<ViewBase>()) view->HideView();
+    if (const Weak<View> view = node.Get<View>()) view->HideView();
     return;
   }
   const Weak<ButtonWidget> button = target->Get<ButtonWidget>();

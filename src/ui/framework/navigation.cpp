@@ -10,6 +10,7 @@
 #include "config/enums/lobbybuildingtype.h"
 #include "config/tables/production.h"
 #include "core/common/screens/heroview.h"
+#include "core/common/view_type.h"
 #include "core/screen_manager.h"
 #include "player/models/guild_model.h"
 #include "player/rules/functions.h"

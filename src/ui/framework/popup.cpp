@@ -90,7 +90,7 @@ Object& BuildScreen(Object& parent, std::string_view name, const ComponentClass&
     cover.Add<UiRecover>();
   }
   root.Find("Mask")->SetActive(false);
-  const auto* page = dynamic_cast<const ViewBase*>(&screen);
+  const auto* page = dynamic_cast<const View*>(&screen);
   if (page && page->backdrop != Backdrop::Card) {
     if (page->backdrop == Backdrop::Room) AddRoom(*root.Find("Info"));
     root.Find("Info")->NewChild("Panel").area = Area::Fill();

@@ -106,7 +106,7 @@ void TextLinkClickListener::OnPointer(const PointerEvent& event) {
   if (onLink) return onLink(*link);
   if (const auto target = Targets().find(link->id); target != Targets().end()) return target->second();
   if (link->id.find_first_not_of("0123456789") != std::string::npos) return Platform::Instance().OpenUrl(link->id);
-  const auto view = GetObject().GetInParents<ViewBase>();
+  const auto view = GetObject().GetInParents<View>();
   Object& above = view ? view->GetObject() : GetObject().GetInParents<Canvas>()->GetObject();
   ShowPopup<SkillInfoTipsPanel>(above).Init(link->text, Int(link->id));
 }

@@ -7,6 +7,7 @@
 #include "base/messages/viewmsg.h"
 #include "config/texts/heroinfo.h"
 #include "core/audio_mgr.h"
+#include "core/common/view_type.h"
 #include "engine/app.h"
 #include "engine/clip.h"
 #include "engine/ui/canvas.h"
@@ -79,13 +80,21 @@ const ScreenInfo& GetScreenInfo(ViewType type) {
   return info == std::end(kScreens) ? kScreens[0] : *info;
 }
 
+const ScreenInfo& View::Info() const {
+  if (!info_) {
+    const auto info = std::ranges::find(kScreens, Class().name, &ScreenInfo::view);
+    info_ = info == std::end(kScreens) ? kScreens : info;
+  }
+  return *info_;
+}
+
 // ---------------------------------------------------------------------------------------------------------------------
 
-void ViewBase::Describe(Fields& fields) {
+void View::Describe(Fields& fields) {
   fields("showMode", showMode)("openSound", openSound)("openAnimation", openAnimation);
 }
 
-void ViewBase::OpenView(const Args& args) {
+void View::OpenView(const Args& args) {
   for (ListWidget* list : GetObject().GetInChildren<ListWidget>(true)) {
     if (list->content) list->ShowStart();
   }
@@ -98,13 +107,13 @@ void ViewBase::OpenView(const Args& args) {
   if (isMasked && !holdsBack_ && GetObject().Active()) LoadViewEnd();  // it has asked for nothing
 }
 
-void ViewBase::LoadViewEnd() {
+void View::LoadViewEnd() {
   holdsBack_ = false;
   reveal_.Stop();
   reveal_ = StartRoutine(Reveal());
 }
 
-Routine ViewBase::Reveal() {
+Routine View::Reveal() {
   co_await EndOfFrame();
   if (showMode == ViewShowMode::WaitNetwork) Appear();
   if (showMode != ViewShowMode::NeedAnimation) co_return;
@@ -117,12 +126,12 @@ Routine ViewBase::Reveal() {
 }
 
 // It stays active: the screen fills its lists while it waits, and rows exist only from when they are first active.
-void ViewBase::ShowContent(bool shown) {
+void View::ShowContent(bool shown) {
   if (const Weak<Object> mask = Find("Mask")) mask->SetActive(!shown);
   if (const Weak<Object> info = Find("Info")) info->GetOrAdd<CanvasGroup>().alpha = shown ? 1 : 0;
 }
 
-void ViewBase::Appear() {
+void View::Appear() {
   ShowContent(true);
   PlayViewSound();
   const Weak<Object> info = Find("Info"), panel = info ? info->Find("Panel") : Weak<Object>();
@@ -134,12 +143,12 @@ void ViewBase::Appear() {
   GetApp().tweens.Play(ScaleTo(*panel, {1, 1, 1}, 0.2f).SetEase(Ease::OutQuint));
 }
 
-void ViewBase::PlayViewSound() {
+void View::PlayViewSound() {
   const bool isScene = Info().layer == ViewShowType::Far;  // it is there already when the player comes
   if (!openSound.empty() && !isScene) AudioMgr::Instance().PlaySoundClip(openSound);
 }
 
-void ViewBase::PlayViewAnimation() {
+void View::PlayViewAnimation() {
   const Weak<Object> info = Find("Info");
   if (const auto content = info->Get<CanvasGroup>()) content->alpha = 1;
   const Weak<ClipPlayer> player = info->Get<ClipPlayer>();
@@ -150,23 +159,23 @@ void ViewBase::PlayViewAnimation() {
   player->Play(openAnimation);
 }
 
-void ViewBase::HideView() {
+void View::HideView() {
   const ViewType parent = std::exchange(parentViewType, ViewType::None);
   if (parent == ViewType::None || parent == viewType()) return HideViewSelf();
   Tell(ViewMsg::ShowParent{.parent = parent, .child = viewType()});
 }
 
-void ViewBase::HideViewSoon() { StartRoutine(HideAfterRound()); }
+void View::HideViewSoon() { StartRoutine(HideAfterRound()); }
 
 // Closing opens what lies below, which a Renew must not do. Nothing is drawn before.
-Routine ViewBase::HideAfterRound() {
+Routine View::HideAfterRound() {
   co_await EndOfFrame();
   HideView();
 }
 
-void ViewBase::HideViewSelf() { Tell(ViewMsg::HideSelf{.screen = viewType()}); }
+void View::HideViewSelf() { Tell(ViewMsg::HideSelf{.screen = viewType()}); }
 
-void ViewBase::ShowEconomy() { Tell(MoneyTopMsg::ShowMoneyNodes{.money = &std::as_const(moneyTopInfo_)}); }
+void View::ShowEconomy() { Tell(MoneyTopMsg::ShowMoneyNodes{.money = &std::as_const(moneyTopInfo_)}); }
 
 // ---------------------------------------------------------------------------------------------------------------------
 

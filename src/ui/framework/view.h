@@ -16,7 +16,7 @@
 
 // A screen declares its widgets and the messages that it hears as members, and then reads like a description of itself:
 //
-//   struct AccountPopView final : View<ViewType::AccountPopView> {
+//   struct AccountPopView final : View {
 //     Text   title{*this, "title", Lang::Login::AccountCentreTitle};
 //     Button close{*this, "close", &AccountPopView::HideView};
 //     On     bound{*this, &AccountPopView::OnBound};
@@ -136,9 +136,9 @@ inline const MoneyTopInfo kLobbyMoney{{MoneyType::Action, MoneyType::Diamond}, {
 // card they have all of the display.
 enum class Backdrop { Card, World, Room };
 
-class ViewBase : public UiPart {
+class View : public UiPart {
  public:
-  virtual const ScreenInfo& Info() const = 0;
+  virtual const ScreenInfo& Info() const;  // its line in core/common/screens.txt, which names its class
   ViewType viewType() const { return Info().type; }
 
   // Each time it opens, with the arguments of the request: keeps them, fills text fields, and asks the server first
@@ -188,8 +188,8 @@ class ViewBase : public UiPart {
   ViewShowMode showMode = ViewShowMode::Normal;
   Backdrop backdrop = Backdrop::Card;  // of one that is built
   std::string openSound = "Common/Music/Ui/Open", openAnimation;
-  ViewType parentViewType = ViewType::None;  // the screen from which it was opened
-  ViewType childViewType = ViewType::None;   // the one that led back here
+  ViewType parentViewType{};  // the screen from which it was opened
+  ViewType childViewType{};   // the one that led back here
 
  private:
   void LoadViewEnd();  // what it waited for is there
@@ -201,18 +201,10 @@ class ViewBase : public UiPart {
   void PlayViewAnimation();
 
   RoutineHandle reveal_;
+  mutable const ScreenInfo* info_ = nullptr;  // once it was asked for
 };
 
 const ScreenInfo& GetScreenInfo(ViewType type);  // of an id that isn't one: that of None
-
-template <ViewType kType>
-class View : public ViewBase {
- public:
-  const ScreenInfo& Info() const final {
-    static const ScreenInfo& info = GetScreenInfo(kType);
-    return info;
-  }
-};
 
 #define REGISTER_VIEW(Class) REGISTER_COMPONENT(Class)
 

@@ -10,6 +10,11 @@
 #include "base/messages/viewmsg.h"
 #include "config/texts/commontips.h"
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/equiptipview.h"
+#include "core/common/screens/growthabilitytipview.h"
+#include "core/common/screens/growthattackscoretipview.h"
+#include "core/common/screens/propstipview.h"
+#include "core/common/screens/servanttipview.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
 #include "core/u_resources.h"
@@ -31,17 +36,17 @@ Args ArgumentsFrom(const Args& args, std::size_t place) {
 
 // They tell of a rise and go by themselves: what lies below them is still in front.
 bool PassesBy(ViewType type) {
-  return type == ViewType::GrowthAbilityTipView || type == ViewType::GrowthAttackScoreTipView;
+  return type == Screens::GrowthAbilityTipView::kType || type == Screens::GrowthAttackScoreTipView::kType;
 }
 
 // They don't cover what lies below.
 bool IsTip(ViewType type) {
-  return type == ViewType::PropsTipView || type == ViewType::EquipTipView || type == ViewType::ServantTipView ||
-         PassesBy(type);
+  return type == Screens::PropsTipView::kType || type == Screens::EquipTipView::kType ||
+         type == Screens::ServantTipView::kType || PassesBy(type);
 }
 
 // The ribbon of a covered card would stick out behind that of the upper one.
-void ShowTitle(const ViewBase& view, bool shown) {
+void ShowTitle(const View& view, bool shown) {
   const Weak<Object> plate = view.GetObject().FindDeep("TitlePlate");
   if (!plate) return;
   const Weak<Object> title = plate->Parent()->Find("title");
@@ -51,7 +56,7 @@ void ShowTitle(const ViewBase& view, bool shown) {
 }
 
 template <class Function>
-void EachDepth(ViewBase& view, Function function) {
+void EachDepth(View& view, Function function) {
   for (UiDepth* depth : view.GetObject().GetInChildren<UiDepth>(true)) function(*depth);
 }
 }  // namespace
@@ -76,15 +81,15 @@ const ComponentClass* ClassOf(const ScreenInfo& info) {
 
 bool ViewLoadManager::Has(ViewType type) { return ClassOf(GetScreenInfo(type)); }
 
-ViewBase* ViewLoadManager::Load(ViewType type) {
-  if (ViewBase* view = loaded_[type].get()) return view;
+View* ViewLoadManager::Load(ViewType type) {
+  if (View* view = loaded_[type].get()) return view;
   const ScreenInfo& info = GetScreenInfo(type);
   const ComponentClass* view = ClassOf(info);
   if (!view) {
     Log::Error("Load Erro! {0}", info.name);
     return nullptr;
   }
-  return (loaded_[type] = Make(info, *view).Get<ViewBase>()).get();
+  return (loaded_[type] = Make(info, *view).Get<View>()).get();
 }
 
 Object& ViewLoadManager::Make(const ScreenInfo& info, const ComponentClass& view) {
@@ -92,7 +97,7 @@ Object& ViewLoadManager::Make(const ScreenInfo& info, const ComponentClass& view
   if (std::dynamic_pointer_cast<Template>(app_.assets.load(path))) {
     Object& made = app_.scenes.Instantiate(path, cache_.get());
     made.SetActive(false);
-    if (!made.Get<ViewBase>()) made.Add(view);
+    if (!made.Get<View>()) made.Add(view);
     return made;
   }
   return BuildScreen(*cache_, info.name, view, info.layer);
@@ -151,21 +156,21 @@ ViewType ViewManager::currentView() const {
   for (const ViewShowType layer : {ViewShowType::Pop, ViewShowType::Near, ViewShowType::Medium, ViewShowType::Far}) {
     const std::vector<Object*> children = Canvas(layer).Children();
     for (auto child = children.rbegin(); child != children.rend(); ++child) {
-      const Weak<ViewBase> view = (*child)->Active() ? (*child)->Get<ViewBase>() : Weak<ViewBase>();
+      const Weak<View> view = (*child)->Active() ? (*child)->Get<View>() : Weak<View>();
       if (view && !PassesBy(view->viewType())) return view->viewType();
     }
   }
-  return ViewType::None;
+  return kNoScreen;
 }
 
-ViewBase* ViewManager::GetView(ViewType type) const {
+View* ViewManager::GetView(ViewType type) const {
   const auto view =
       std::ranges::find_if(existView_, [type](const auto& each) { return each && each->viewType() == type; });
   return view == existView_.end() ? nullptr : view->get();
 }
 
 void ViewManager::ShowBase(const Request& request) {
-  ViewBase* view = GetView(request.type);
+  View* view = GetView(request.type);
   if (!view) view = ViewLoadManager::Instance().Load(request.type);
   if (!view) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
   Object& object = view->GetObject();
@@ -196,7 +201,7 @@ void ViewManager::ShowBase(const Request& request) {
 
 // What the covered screen lifted above its canvas goes below what now comes on top of it.
 void ViewManager::PushDown(ViewType coveredBy) {
-  ViewBase* covered = GetView(currentView());
+  View* covered = GetView(currentView());
   if (!covered || IsTip(coveredBy)) return;
   ShowTitle(*covered, false);
   const SortingLayer layer = covered->Info().layer == ViewShowType::Pop ? SortingLayer::PopUI : SortingLayer::UI;
@@ -206,7 +211,7 @@ void ViewManager::PushDown(ViewType coveredBy) {
 }
 
 void ViewManager::HideBase(ViewType type) {
-  ViewBase* view = GetView(type);
+  View* view = GetView(type);
   if (!view) return;
   const bool wasInFront = currentView() == type;
   view->GetObject().SetActive(false);
@@ -214,9 +219,9 @@ void ViewManager::HideBase(ViewType type) {
   if (!isLobby) return;
   if (view->backdrop != Backdrop::Card) ScreenManager::Instance().EndIconTips();  // what was won there
   const ViewType top = currentView();
-  if (top == ViewType::None) {
+  if (top == kNoScreen) {
     ShowLobbyView();
-  } else if (ViewBase* uncovered = GetView(top)) {
+  } else if (View* uncovered = GetView(top)) {
     uncovered->ShowEconomy();
     ShowTitle(*uncovered, true);
     EachDepth(*uncovered, [](UiDepth& depth) { depth.SetDepth(); });
@@ -236,12 +241,12 @@ void ViewManager::OnShow(const Args& args) {
 }
 
 void ViewManager::OnHide(const ViewMsg::Hide& message) {
-  ViewBase* view = GetView(message.screen);
+  View* view = GetView(message.screen);
   if (view && view->GetObject().Active()) view->HideView();
 }
 
 void ViewManager::OnHideSelf(const ViewMsg::HideSelf& message) {
-  HideBase(message.screen == ViewType::None ? currentView() : message.screen);
+  HideBase(message.screen == kNoScreen ? currentView() : message.screen);
 }
 
 void ViewManager::OnShowChild(const Args& args) {
@@ -253,9 +258,9 @@ void ViewManager::OnShowChild(const Args& args) {
 void ViewManager::OnShowParent(const Args& args) {
   const ViewMsg::ShowParent message = args;
   HideBase(message.child);
-  const ViewBase* known = GetView(message.parent);
+  const View* known = GetView(message.parent);
   ShowBase({.type = message.parent,
-            .parent = known ? known->parentViewType : ViewType::None,
+            .parent = known ? known->parentViewType : kNoScreen,
             .child = message.child,
             .logic = message.logic,
             .args = ArgumentsFrom(args, 3)});
@@ -264,7 +269,7 @@ void ViewManager::OnShowParent(const Args& args) {
 void ViewManager::OnHideAllViews() {
   // None leads back to the screen from which it was opened: that one closes too.
   for (const auto& view : existView_) {
-    if (view) view->parentViewType = ViewType::None;
+    if (view) view->parentViewType = kNoScreen;
   }
   for (const auto& view : std::vector(existView_)) {
     if (view && view->GetObject().Active()) view->HideView();

@@ -13,11 +13,11 @@ class ViewLoadManager : public OwnedSingleton<ViewLoadManager>, public Owner {
   explicit ViewLoadManager(App& app);
 
   // The screen of that id, new ones switched off. Null, and a line in the log, where there is no such screen.
-  ViewBase* Load(ViewType type);
+  View* Load(ViewType type);
   static bool Has(ViewType type);
-  void PreLoadView(std::span<const ViewType> types);                    // for a scene that will open them without delay
-  void CacheView(ViewBase& view) { loaded_[view.viewType()] = &view; }  // one that was made elsewhere
-  void CleanCache();                                                    // before a change of scene
+  void PreLoadView(std::span<const ViewType> types);                // for a scene that will open them without delay
+  void CacheView(View& view) { loaded_[view.viewType()] = &view; }  // one that was made elsewhere
+  void CleanCache();                                                // before a change of scene
 
   static std::string GetPathByViewType(ViewType type);
 
@@ -26,7 +26,7 @@ class ViewLoadManager : public OwnedSingleton<ViewLoadManager>, public Owner {
 
   App& app_;
   Weak<Object> cache_;
-  std::map<ViewType, Weak<ViewBase>> loaded_;
+  std::map<ViewType, Weak<View>> loaded_;
 };
 
 // Puts screens on the canvases of a scene and takes them off, as six messages ask (base/messages/viewmsg.h):
@@ -46,7 +46,7 @@ class ViewManager : public Component {
   bool isLobby = true;
 
   ViewType currentView() const;  // the one in front, None without any
-  ViewBase* GetView(ViewType type) const;
+  View* GetView(ViewType type) const;
   Object& Canvas(ViewShowType layer) const { return *canvases_[static_cast<std::size_t>(layer)]; }
 
   void OnCreate() override;
@@ -72,7 +72,7 @@ class ViewManager : public Component {
   void OnHideAllViews();
 
   std::array<Weak<Object>, 4> canvases_;  // by ViewShowType
-  std::vector<Weak<ViewBase>> existView_;
+  std::vector<Weak<View>> existView_;
   std::vector<MessageManager::Subscription> subscriptions_;
 };
 

@@ -12,6 +12,7 @@
 #include "config/texts/guildaction.h"
 #include "core/common/screens/battlepveendview.h"
 #include "core/common/screens/guildactionlevelview.h"
+#include "core/common/screens/guildactionview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
@@ -47,7 +48,7 @@ class GuildStageGoal final : public UiPart {
 REGISTER_COMPONENT(GuildStageGoal);
 
 // An open stage of the guild's action, before its fight.
-class GuildActionLevelView final : public View<ViewType::GuildActionLevelView> {
+class GuildActionLevelView final : public View {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   PanelOf<GuildStageGoal> goal{*this, "goal"};
@@ -162,7 +163,7 @@ void GuildActionLevelView::EnterFastFight() {
 }
 
 void GuildActionLevelView::OnSwept(const GuildActionFightResponse& reply) {
-  if (!AcceptGuildResult(reply.result(), {viewType(), ViewType::GuildActionView})) return;
+  if (!AcceptGuildResult(reply.result(), {viewType(), Screens::GuildActionView::kType})) return;
   BattleResult result;
   result.hasWin = true;
   result.winItems = GetAllTypeItems(reply.reward()).items;

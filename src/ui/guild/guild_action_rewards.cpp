@@ -13,6 +13,7 @@
 #include "config/texts/guildaction.h"
 #include "core/common/screens/guildactionfinishrewardview.h"
 #include "core/common/screens/guildactionrewardview.h"
+#include "core/common/screens/guildactionview.h"
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
 #include "net/result_codes.h"
@@ -28,12 +29,14 @@
 int TicketsLeft() { return std::max(Int(Arg(GuildArg::kActionFreeItemNum)) - int(OwnGuild().getActionTickets), 0); }
 
 namespace {
-bool Accepts(std::uint32_t result, ViewType own) { return AcceptGuildResult(result, {own, ViewType::GuildActionView}); }
+bool Accepts(std::uint32_t result, ViewType own) {
+  return AcceptGuildResult(result, {own, Screens::GuildActionView::kType});
+}
 void TellAction() { Tell(GuildActionViewMsg::RefreshGuildActionView()); }
 }  // namespace
 
 // A free ticket, now and then.
-class GuildActionTicketView final : public View<ViewType::GuildActionTicketView> {
+class GuildActionTicketView final : public View {
  public:
   Text title{*this, "title", Lang::GuildAction::TicketTitle};
   Button back{*this, "back", &GuildActionTicketView::HideView};
@@ -101,7 +104,7 @@ class GuildActionBuffItem final : public UiPart {
 REGISTER_COMPONENT(GuildActionBuffItem);
 
 // What the guild can buy with its funds, for all fights of the action.
-class GuildActionBuffView final : public View<ViewType::GuildActionBuffView> {
+class GuildActionBuffView final : public View {
  public:
   Text title{*this, "title", Lang::GuildAction::BuffTitle};
   Button back{*this, "back", &GuildActionBuffView::HideView};
@@ -167,7 +170,7 @@ class GuildActionRewardItem final : public UiPart {
 REGISTER_COMPONENT(GuildActionRewardItem);
 
 // What the player's points are worth, or those of the guild. Argument: which.
-class GuildActionRewardView final : public View<ViewType::GuildActionRewardView> {
+class GuildActionRewardView final : public View {
  public:
   Text title{*this, "title"};
   Button back{*this, "back", &GuildActionRewardView::HideView};
@@ -240,7 +243,7 @@ void GuildActionRewardView::ShowRow(GuildActionRewardItem& item, const Row& row)
 }
 
 // The reward of a stage that the guild has cleared.
-class GuildActionFinishRewardView final : public View<ViewType::GuildActionFinishRewardView> {
+class GuildActionFinishRewardView final : public View {
  public:
   Text title{*this, "title", Lang::GuildAction::StageRewardTitle};
   Button back{*this, "back", &GuildActionFinishRewardView::HideView};

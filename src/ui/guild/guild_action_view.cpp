@@ -9,9 +9,11 @@
 #include "config/tables/guildstagegroup.h"
 #include "config/tables/item.h"
 #include "config/texts/guildaction.h"
+#include "core/common/screens/guildactionbuffview.h"
 #include "core/common/screens/guildactionfinishrewardview.h"
 #include "core/common/screens/guildactionlevelview.h"
 #include "core/common/screens/guildactionrewardview.h"
+#include "core/common/screens/guildactionticketview.h"
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
 #include "player/models/guild_model.h"
@@ -92,13 +94,13 @@ class GuildActionStageNode final : public UiPart {
 REGISTER_COMPONENT(GuildActionStageNode);
 
 // The action of the guild: its rounds and stages, what members earned for themselves and together, and what helps them.
-class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildActionView>> {
+class GuildActionView final : public AskingFirst<GuildPage> {
  public:
   Button back{*this, "back", &GuildActionView::HideView};
   Text title{*this, "title", Lang::GuildAction::ActionTitle};
   HelpButton help{*this, "help", Lang::GuildAction::RuleContent, Lang::GuildAction::RuleTitle};
   Text time{*this, "time"};
-  Button tickets{*this, "tickets", " ", [](GuildActionView&) { OpenScreen(ViewType::GuildActionTicketView); }};
+  Button tickets{*this, "tickets", " ", [](GuildActionView&) { OpenScreen(Screens::GuildActionTicketView()); }};
   Picture ticketIcon{*this, "tickets/icon"};
   Text ticketCount{*this, "tickets/count"};
   Picture ticketPlus{*this, "tickets/plus", "Ui|plus"};
@@ -124,7 +126,7 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
       *this, "together/mark",
       [] { return CanClaimAny<GuildactiontotalData>(OwnGuild().guildActions, OwnGuild().guildActionRewardSigns); }};
   Button buffs{*this, "buffs", Lang::GuildAction::ActionBuffs,
-               [](GuildActionView&) { OpenScreen(ViewType::GuildActionBuffView); }};
+               [](GuildActionView&) { OpenScreen(Screens::GuildActionBuffView()); }};
   Picture buffsIcon{*this, "buffs/icon", "Ui|heart"};
   Text buffCount{*this, "buffs/count"};
 

@@ -4,6 +4,14 @@
 #include "config/tables/guildlevel.h"
 #include "config/texts/guild.h"
 #include "config/texts/lobby.h"
+#include "core/common/screens/guildactionview.h"
+#include "core/common/screens/guildapplyview.h"
+#include "core/common/screens/guildlogsview.h"
+#include "core/common/screens/guildmailview.h"
+#include "core/common/screens/guildmemberview.h"
+#include "core/common/screens/guildmissionview.h"
+#include "core/common/screens/guildsettingview.h"
+#include "core/common/screens/guildshopview.h"
 #include "core/screen_manager.h"
 #include "engine/ui/kit.h"
 #include "net/messages/guild.pb.h"
@@ -17,7 +25,7 @@
 #include "ui/social/chat.h"
 
 // The home of a player's guild: what it is, the player's place in it, and the ways to all that members do.
-class GuildHallView final : public GuildPage<ViewType::GuildHallView> {
+class GuildHallView final : public GuildPage {
  public:
   Button back{*this, "back", &GuildHallView::HideView};
   Text title{*this, "title", Lang::Lobby::Guild};
@@ -45,32 +53,32 @@ class GuildHallView final : public GuildPage<ViewType::GuildHallView> {
   Text contribution{*this, "contribution"};
 
   Button action{*this, "action", Lang::Guild::GuildAction,
-                [](GuildHallView&) { OpenScreen(ViewType::GuildActionView); }};
+                [](GuildHallView&) { OpenScreen(Screens::GuildActionView()); }};
   Picture actionIcon{*this, "action/icon", "GuildHall|action"};
   RedPoint actionMark{*this, "action/mark", [] {
                         const UserInfoManager& user = User();
                         return user.RedTip(TipPlace::GuildAction) || user.RedTip(TipPlace::GuildAction2);
                       }};
   Button missions{*this, "missions", Lang::Guild::GuildMissions,
-                  [](GuildHallView&) { OpenScreen(ViewType::GuildMissionView); }};
+                  [](GuildHallView&) { OpenScreen(Screens::GuildMissionView()); }};
   Picture missionsIcon{*this, "missions/icon", "GuildHall|missions"};
-  Button shop{*this, "shop", Lang::Guild::GuildShop, [](GuildHallView&) { OpenScreen(ViewType::GuildShopView); }};
+  Button shop{*this, "shop", Lang::Guild::GuildShop, [](GuildHallView&) { OpenScreen(Screens::GuildShopView()); }};
   Picture shopIcon{*this, "shop/icon", "GuildHall|shop"};
 
   Node office{*this, "office"};  // what is there closes up
   Button membersList{*this, "office/members", Lang::Guild::MembersButton,
-                     [](GuildHallView&) { OpenScreen(ViewType::GuildMemberView); }};
+                     [](GuildHallView&) { OpenScreen(Screens::GuildMemberView()); }};
   Picture membersIcon{*this, "office/members/icon", "Ui|team"};
-  Button log{*this, "office/log", Lang::Guild::GuildLog, [](GuildHallView&) { OpenScreen(ViewType::GuildLogsView); }};
+  Button log{*this, "office/log", Lang::Guild::GuildLog, [](GuildHallView&) { OpenScreen(Screens::GuildLogsView()); }};
   Picture logIcon{*this, "office/log/icon", "Ui|scroll"};
   Button applications{*this, "office/applications", Lang::Guild::ApplicationsButton,
-                      [](GuildHallView&) { OpenScreen(ViewType::GuildApplyView); }};
+                      [](GuildHallView&) { OpenScreen(Screens::GuildApplyView()); }};
   Picture applicationsIcon{*this, "office/applications/icon", "Ui|person"};
   RedPoint applicationsMark{*this, "office/applications/mark", TipPlace::GuildApply};
   Button mail{*this, "office/mail", Lang::Guild::GuildMail, &GuildHallView::OnClickMailBtn};
   Picture mailIcon{*this, "office/mail/icon", "Ui|mail"};
   Button settings{*this, "office/settings", Lang::Guild::SettingsButton,
-                  [](GuildHallView&) { OpenScreen(ViewType::GuildSettingView); }};
+                  [](GuildHallView&) { OpenScreen(Screens::GuildSettingView()); }};
   Picture settingsIcon{*this, "office/settings/icon", "Ui|gear"};
   PanelOf<GuildChatPanel> chat{*this, "chat"};
 
@@ -82,7 +90,7 @@ class GuildHallView final : public GuildPage<ViewType::GuildHallView> {
  private:
   void ShowMailPause();
   void OnClickMailBtn() {
-    if (ClockText(OwnGuild().mailCd).empty()) OpenScreen(ViewType::GuildMailView);
+    if (ClockText(OwnGuild().mailCd).empty()) OpenScreen(Screens::GuildMailView());
   }
   void OnClickGuildExitBtn() {
     ScreenManager::Instance().ShowDialog(Lang::Guild::LeaveQuestion.Get(),

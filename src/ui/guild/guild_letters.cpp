@@ -13,7 +13,7 @@
 #include "ui/parts/text_page.h"
 
 // A mail to all members.
-class GuildMailView final : public View<ViewType::GuildMailView> {
+class GuildMailView final : public View {
  public:
   Text title{*this, "title", Lang::Guild::MailTitle};
   Button back{*this, "back", &GuildMailView::HideView};
@@ -53,7 +53,7 @@ class GuildMailView final : public View<ViewType::GuildMailView> {
 REGISTER_VIEW(GuildMailView);
 
 // What happened in the guild, the latest day and its latest hour first.
-class GuildLogsView final : public AskingFirst<View<ViewType::GuildLogsView>> {
+class GuildLogsView final : public AskingFirst<View> {
  public:
   Text title{*this, "title", Lang::Guild::GuildLog};
   Button back{*this, "back", &GuildLogsView::HideView};

@@ -6,6 +6,7 @@
 #include "config/tables/guildlevel.h"
 #include "config/texts/friend.h"
 #include "config/texts/guild.h"
+#include "core/common/screens/guildmemberview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -133,14 +134,15 @@ class GuildMemberOptions final : public UIPanelBase {
 
   void OnTitle(const GuildOperaTitleResponse& reply, const GuildOperaTitleRequest& request) {
     if (reply.result() == ERR_GUILD_MAX_ELDER_COUNT) return Tip(Lang::Guild::OfficerLimit.Get());
-    const bool isDone = AcceptGuildResult(reply.result(), {ViewType::GuildMemberView});
+    const bool isDone = AcceptGuildResult(reply.result(), {Screens::GuildMemberView::kType});
     OnAnswer(isDone, reply.result(), request.type() == kPromotion ? Lang::Guild::PromoteDone : Lang::Guild::DemoteDone);
   }
   void OnTransferred(const GuildTranLeaderResponse& reply) {
     OnAnswer(ProtocolManager::Instance().ProcessResultCode(reply.result()), reply.result(), Lang::Guild::TransferDone);
   }
   void OnExpelled(const GuildKickResponse& reply) {
-    OnAnswer(AcceptGuildResult(reply.result(), {ViewType::GuildMemberView}), reply.result(), Lang::Guild::ExpelDone);
+    OnAnswer(AcceptGuildResult(reply.result(), {Screens::GuildMemberView::kType}), reply.result(),
+             Lang::Guild::ExpelDone);
   }
   void OnAnswer(bool isDone, std::uint32_t result, LangText success) {
     if (isDone) Tip(success.Get());
@@ -171,7 +173,7 @@ void GuildMemberOptions::Transfer() {
 }
 
 // Everybody in the guild.
-class GuildMemberView final : public AskingFirst<GuildPage<ViewType::GuildMemberView>> {
+class GuildMemberView final : public AskingFirst<GuildPage> {
  public:
   Button back{*this, "back", &GuildMemberView::HideView};
   Text title{*this, "title", Lang::Guild::MembersTitle};
@@ -206,7 +208,7 @@ REGISTER_VIEW(GuildMemberView);
 // ---------------------------------------------------------------------------------------------------------------------
 
 // Who wants to join.
-class GuildApplyView final : public AskingFirst<View<ViewType::GuildApplyView>> {
+class GuildApplyView final : public AskingFirst<View> {
  public:
   Text title{*this, "title", Lang::Guild::ApplicationsTitle};
   Button back{*this, "back", &GuildApplyView::HideView};

@@ -77,7 +77,7 @@ class GuildMissionNode final : public UiPart {
 REGISTER_COMPONENT(GuildMissionNode);
 
 // Things that the guild needs today, round by round.
-class GuildMissionView final : public AskingFirst<GuildPage<ViewType::GuildMissionView>> {
+class GuildMissionView final : public AskingFirst<GuildPage> {
  public:
   Button back{*this, "back", &GuildMissionView::HideView};
   Text title{*this, "title", Lang::Guild::GuildMissions};

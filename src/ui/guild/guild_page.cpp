@@ -12,6 +12,7 @@
 #include "config/texts/guild.h"
 #include "core/common/text_checks.h"
 #include "core/common/time_manager.h"
+#include "core/common/view_type.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/protocol/protocol_manager.h"

@@ -68,10 +68,9 @@ class DayWatch {
 };
 
 // A page of the guild, which fills the display.
-template <ViewType kType>
-class GuildPage : public View<kType> {
+class GuildPage : public View {
  public:
-  GuildPage() { this->backdrop = Backdrop::Room; }
+  GuildPage() { backdrop = Backdrop::Room; }
 };
 
 // A screen that shows nothing without an answer of the server. A refusal closes it, and the hall of somebody who is no

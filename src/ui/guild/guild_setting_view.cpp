@@ -7,6 +7,8 @@
 #include "config/cells.h"
 #include "config/texts/guild.h"
 #include "core/common/screens/guildflagselectview.h"
+#include "core/common/screens/guildhallview.h"
+#include "core/common/screens/guildrenamepopview.h"
 #include "core/screen_manager.h"
 #include "net/messages/guild.pb.h"
 #include "player/models/guild_model.h"
@@ -15,7 +17,7 @@
 
 // What the leader and the officers decide. Flag, notice, level and who joins how go to the server together, when the
 // screen is left.
-class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
+class GuildSettingView final : public GuildPage {
  public:
   Button back{*this, "back", &GuildSettingView::OnClickBackBtn};
   Text title{*this, "title", Lang::Guild::SettingsButton};
@@ -26,7 +28,7 @@ class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
   Button changeFlag{*this, "changeFlag", Lang::Guild::SettingFlag, &GuildSettingView::OnClickChangeIconBtn};
   Text nameLabel{*this, "nameLabel", Lang::Guild::SettingName};
   PlainText name{*this, "name"};
-  Button rename{*this, "rename", " ", [](GuildSettingView&) { OpenScreen(ViewType::GuildRenamePopView); }};
+  Button rename{*this, "rename", " ", [](GuildSettingView&) { OpenScreen(Screens::GuildRenamePopView()); }};
   Picture pencil{*this, "rename/icon", "Ui|pencil"};
 
   Picture rules{*this, "rules", "Ui|panel"};
@@ -175,5 +177,5 @@ void GuildSettingView::OnTick() {
   if (OwnGuild().guildPost != GuildPost::Chairman || end == 0) return;
   if (LeftUntil(end) >= TimeSpan()) return ShowCountDown();
   HideView();
-  CloseScreen(ViewType::GuildHallView);
+  CloseScreen(Screens::GuildHallView());
 }

@@ -8,6 +8,7 @@
 #include "base/messages/guildviewmsg.h"
 #include "config/tables/guildshop.h"
 #include "config/texts/guild.h"
+#include "core/common/screens/guildshopbuypopview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "net/messages/guild.pb.h"
@@ -16,7 +17,7 @@
 #include "ui/shop/goods.h"
 
 // Two shops for the coins that members earn, with other goods each day, or for a price at once.
-class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView>> {
+class GuildShopView final : public AskingFirst<GuildPage> {
  public:
   Button back{*this, "back", &GuildShopView::HideView};
   Text title{*this, "title", Lang::Guild::GuildShop};
@@ -115,14 +116,14 @@ void GuildShopView::Keep(const google::protobuf::RepeatedPtrField<Messages::Guil
                        .buyLimit = row->buyLimit,
                        .left = std::int64_t{row->buyLimit} - record.buycount(),
                        .guardianLv = row->guardianLv,
-                       .counter = ViewType::GuildShopBuyPopView}});
+                       .counter = Screens::GuildShopBuyPopView::kType}});
   }
   std::ranges::stable_sort(sorted, std::less(), &std::pair<int, Goods>::first);
   goods_.clear();
   for (const auto& [place, good] : sorted) goods_.push_back(good);
 }
 
-class GuildShopBuyPopView final : public GoodsPopView<ViewType::GuildShopBuyPopView> {
+class GuildShopBuyPopView final : public GoodsPopView {
  private:
   void Buy(const Goods& goods, std::uint32_t number) override {
     const auto row = ConfigUtility::GetGuildshopData(goods.id);

@@ -11,6 +11,9 @@
 #include "config/text_reference.h"
 #include "config/texts/guild.h"
 #include "core/common/screens/guildflagselectview.h"
+#include "core/common/screens/guildhallview.h"
+#include "core/common/screens/guildsettingview.h"
+#include "core/common/screens/guildview.h"
 #include "core/common/text_checks.h"
 #include "core/common/time_manager.h"
 #include "engine/ui/kit.h"
@@ -33,8 +36,8 @@ void GoToHall(GuildModel& model) {
   class Door : public Singleton<Door>, public Owner {
    public:
     void Open() {
-      OpenScreen(ViewType::GuildHallView);
-      CloseScreen(ViewType::GuildView);
+      OpenScreen(Screens::GuildHallView());
+      CloseScreen(Screens::GuildView());
     }
   };
   model.RequestGuildInfo(Bind<&Door::Open>(&Door::Instance()));
@@ -266,7 +269,7 @@ void GuildCreatePanel::OnClickCreateBtn() {
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-class GuildView final : public AskingFirst<GuildPage<ViewType::GuildView>> {
+class GuildView final : public AskingFirst<GuildPage> {
  public:
   Button back{*this, "back", &GuildView::HideView};
   Text title{*this, "title"};
@@ -311,7 +314,7 @@ class GuildFlagSelectNode final : public UiPart {
 
  private:
   void OnClickNode() {
-    CloseScreen(ViewType::GuildFlagSelectView);
+    CloseScreen(Screens::GuildFlagSelectView());
     Tell(GuildViewMsg::CreateFlagChange{.flag = flag_});
     Tell(GuildViewMsg::SettingFlagChange{.flag = flag_});
   }
@@ -321,7 +324,7 @@ class GuildFlagSelectNode final : public UiPart {
 REGISTER_COMPONENT(GuildFlagSelectNode);
 
 // All flags.
-class GuildFlagSelectView final : public View<ViewType::GuildFlagSelectView> {
+class GuildFlagSelectView final : public View {
  public:
   Text title{*this, "title", Lang::Guild::ChooseFlagTitle};
   Button back{*this, "back", &GuildFlagSelectView::HideView};
@@ -346,7 +349,7 @@ class GuildFlagSelectView final : public View<ViewType::GuildFlagSelectView> {
 REGISTER_VIEW(GuildFlagSelectView);
 
 // Another name for the guild, for a price.
-class GuildRenamePopView final : public View<ViewType::GuildRenamePopView> {
+class GuildRenamePopView final : public View {
  public:
   Text title{*this, "title", Lang::Guild::RenameTitle};
   Button back{*this, "back", &GuildRenamePopView::HideView};
@@ -373,7 +376,7 @@ class GuildRenamePopView final : public View<ViewType::GuildRenamePopView> {
     SendHearingRefusals<GuildModifyName>(std::move(request), &GuildRenamePopView::OnRenamed);
   }
   void OnRenamed(const GuildModifyNameResponse& reply, const GuildModifyNameRequest& request) {
-    if (!AcceptGuildResult(reply.result(), {viewType(), ViewType::GuildSettingView})) return;
+    if (!AcceptGuildResult(reply.result(), {viewType(), Screens::GuildSettingView::kType})) return;
     OwnGuild().guildInfo.name = request.name();
     TellHall();
     Tell(GuildViewMsg::SettingNameChange());

@@ -16,6 +16,7 @@
 #include "config/texts/heroinfo.h"
 #include "core/common/screens/equipskillpopview.h"
 #include "core/common/screens/heroattrdetailspopview.h"
+#include "core/common/screens/herodetailsexplainpopview.h"
 #include "core/common/screens/herodetailspopview.h"
 #include "engine/app.h"
 #include "player/battle_player.h"
@@ -94,7 +95,7 @@ class HeroDetailsAttItem final : public UiPart {
 REGISTER_COMPONENT(HeroDetailsAttItem);
 
 // Every attribute of a hero of the player, with either of his weapons. Argument: his AvatarData, else the one in use.
-class HeroAttrDetailsPopView final : public View<ViewType::HeroAttrDetailsPopView> {
+class HeroAttrDetailsPopView final : public View {
  public:
   Text title{*this, "title", Lang::HeroInfo::AttributeTitle};
   Button back{*this, "back", &HeroAttrDetailsPopView::HideView};
@@ -128,7 +129,7 @@ class HeroAttrDetailsPopView final : public View<ViewType::HeroAttrDetailsPopVie
 
  private:
   void OnWeapon() { RenewSoon(); }
-  void Explain() { OpenScreen(ViewType::HeroDetailsExplainPopView); }
+  void Explain() { OpenScreen(Screens::HeroDetailsExplainPopView()); }
 
   int hero_ = 0;
 };
@@ -155,7 +156,7 @@ REGISTER_COMPONENT(HeroDetailsAttSkillItem);
 
 // The attributes that matter most and the skills of the gear, at a glance. Argument: the AvatarData of a hero of the
 // player.
-class HeroDetailsPopView final : public View<ViewType::HeroDetailsPopView> {
+class HeroDetailsPopView final : public View {
  public:
   Text title{*this, "title", Lang::HeroInfo::HeroDetails};
   Button back{*this, "back", &HeroDetailsPopView::HideView};
@@ -253,7 +254,7 @@ class HeroDetailsExplainItem final : public UiPart {
 REGISTER_COMPONENT(HeroDetailsExplainItem);
 
 // What the attributes mean.
-class HeroDetailsExplainPopView final : public View<ViewType::HeroDetailsExplainPopView> {
+class HeroDetailsExplainPopView final : public View {
  public:
   Text title{*this, "title", Lang::HeroAttributes::ExplainTitle};
   Button back{*this, "back", &HeroDetailsExplainPopView::HideView};

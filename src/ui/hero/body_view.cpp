@@ -317,7 +317,7 @@ void BodyPage::OnQuality() {
 }
 
 // The body of a hero.
-class HeroChipView final : public View<ViewType::HeroChipView> {
+class HeroChipView final : public View {
  public:
   PanelOf<BodyPage> page{*this, "page"};
   Button back{*this, "back", &HeroChipView::HideView};

@@ -18,6 +18,7 @@
 #include "config/texts/iteminfo.h"
 #include "core/audio_mgr.h"
 #include "core/common/screens/equipinfopopview.h"
+#include "core/common/screens/smithyresolveview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -153,7 +154,7 @@ class GearPage final : public FigurePage {
   Tabs sort{*this, "Side/Equip/sort", &GearPage::OnSort};
   GridList<BagCell> bag{*this, "Side/Equip/bag"};
   Button breakDown{*this, "Side/Equip/breakDown", Lang::HeroInfo::Decompose,
-                   [](GearPage& page) { OpenScreen(ViewType::SmithyResolveView, &page.Hero()); }};
+                   [](GearPage& page) { OpenScreen(Screens::SmithyResolveView::kType, &page.Hero()); }};
 
   Button more{*this, "Details/more", " ", &GearPage::ShowMore};
   Picture moreSign{*this, "Details/more/sign", "Ui|info"};

@@ -48,7 +48,7 @@ class GuardianTaskRow final : public UiPart {
 REGISTER_COMPONENT(GuardianTaskRow);
 
 // What the next grade brings and asks for.
-class ProtectorBreakUpView final : public View<ViewType::ProtectorBreakUpView> {
+class ProtectorBreakUpView final : public View {
  public:
   Text title{*this, "title", Lang::Login::BreakUpTitle};
   Button back{*this, "back", &ProtectorBreakUpView::HideView};
@@ -107,7 +107,7 @@ class LockItemNode final : public UiPart {
 REGISTER_COMPONENT(LockItemNode);
 
 // The guardian has risen. Arguments: the level before and, where the server names what was won, the RewardItems.
-class ProtectorLevelUpView final : public View<ViewType::ProtectorLevelUpView> {
+class ProtectorLevelUpView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::GuardianLevelUp};
   Picture oldIcon{*this, "oldIcon"};
@@ -182,7 +182,7 @@ void ProtectorLevelUpView::ShowUnlocks(int before, int now) {
 }
 
 // Tells in passing how much experience the guardian has gained. It takes no touches. Argument: how much there was.
-class GuardianExpPopView final : public View<ViewType::GuardianExpPopView> {
+class GuardianExpPopView final : public View {
  public:
   Picture plate{*this, "plate", "Ui|pill"};
   Picture icon{*this, "icon", "ItemIcon|guardianExp"};
@@ -212,7 +212,7 @@ class GuardianExpPopView final : public View<ViewType::GuardianExpPopView> {
 REGISTER_VIEW(GuardianExpPopView);
 
 void GuardianExpPopView::OnCreate() {
-  ViewBase::OnCreate();
+  View::OnCreate();
   for (const char* cover : {"Info/Cover", "Mask"}) {
     if (const Weak<Object> object = Find(cover)) object->SetActive(false);
   }

@@ -10,6 +10,7 @@
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/parts.h"
+#include "core/common/screens/growthabilityview.h"
 #include "core/common/screens/herochipview.h"
 #include "core/common/screens/herodetailspopview.h"
 #include "core/common/screens/heromainview.h"
@@ -92,7 +93,7 @@ constexpr Way kWays[] = {
      &OpenTab<HeroTabType::Servant>},
     {Lang::HeroInfo::WeaponTalents, GuideLevelP::weaponTalent, &Upgrades::WeaponTalents, &OpenTab<HeroTabType::Talent>},
     {Lang::Parts::Title, GuideLevelP::weaponParts, &Upgrades::NewWeaponPart, &OpenTab<HeroTabType::Parts>},
-    {Lang::HeroInfo::AbilityScore, {}, nullptr, [](AvatarData&) { OpenScreen(ViewType::GrowthAbilityView); }}};
+    {Lang::HeroInfo::AbilityScore, {}, nullptr, [](AvatarData&) { OpenScreen(Screens::GrowthAbilityView()); }}};
 }  // namespace
 
 void HeroMainPage::OnCreate() {
@@ -153,7 +154,7 @@ void HeroMainPage::ShowWays() {
   });
 }
 
-class HeroMainView final : public View<ViewType::HeroMainView> {
+class HeroMainView final : public View {
  public:
   PanelOf<HeroMainPage> page{*this, "page"};
   Button back{*this, "back", &HeroMainView::Leave};

@@ -14,6 +14,7 @@
 #include "config/text_reference.h"
 #include "core/common/screens/equipinfomainpopview.h"
 #include "core/common/screens/equipinfopopview.h"
+#include "core/common/screens/herochipview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/commands/hero.h"
@@ -110,7 +111,7 @@ void HeroPage::ShowEffects() {
 }
 
 void HeroPage::OpenBody() {
-  if (!RefuseClosedFunction(static_cast<int>(GuideLevelP::bodyEnhance))) Open<ViewType::HeroChipView>(*this);
+  if (!RefuseClosedFunction(static_cast<int>(GuideLevelP::bodyEnhance))) Open<Screens::HeroChipView>(*this);
 }
 
 REGISTER_COMPONENT(HeroEffectLine);

@@ -2,6 +2,10 @@
 #include <functional>
 
 #include "config/texts/heroinfo.h"
+#include "core/common/screens/growthabilityview.h"
+#include "core/common/screens/heroattrdetailspopview.h"
+#include "core/common/screens/herodetailsskillpopview.h"
+#include "core/common/screens/herodressview.h"
 #include "player/rules/skill_books.h"
 #include "player/rules/upgrades.h"
 #include "ui/framework/lists.h"
@@ -23,17 +27,17 @@ class HeroEffectLine final : public UiPart {
 class HeroPage final : public FigurePage {
  public:
   PanelOf<WornHero> worn{*this, "Stage/worn"};
-  Button ability{*this, "Stage/ability", " ", &Open<ViewType::GrowthAbilityView>};
+  Button ability{*this, "Stage/ability", " ", [](HeroPage&) { OpenScreen(Screens::GrowthAbilityView()); }};
   Picture abilityIcon{*this, "Stage/ability/icon", "Ui|info"};
   Node ways{*this, "Stage/ways"};
   Button attributes{*this, "Stage/ways/attributes", Lang::HeroInfo::AttributeTitle,
-                    &Open<ViewType::HeroAttrDetailsPopView>};
+                    &Open<Screens::HeroAttrDetailsPopView>};
   Button body{*this, "Stage/ways/body", Lang::HeroInfo::BodyEnhance, &HeroPage::OpenBody};
   Picture bodyLock{*this, "Stage/ways/body/lock", "Ui|lock"};
   RedPoint bodyMark{*this, "Stage/ways/body/mark", [] { return Upgrades::Chips(true); }};
   Button books{*this, "Stage/ways/books", Lang::HeroInfo::SkillBooks, &HeroPage::OpenBooks};
   RedPoint booksMark{*this, "Stage/ways/books/mark", [] { return AnyBookLevelUp() || AnyBookGradeUp(); }};
-  Button outfit{*this, "Stage/ways/outfit", Lang::HeroInfo::DressOutfit, &Open<ViewType::HeroDressView>};
+  Button outfit{*this, "Stage/ways/outfit", Lang::HeroInfo::DressOutfit, &Open<Screens::HeroDressView>};
 
   Text suitTitle{*this, "Side/Property/suitTitle", Lang::HeroInfo::Suit};
   Picture suitCard{*this, "Side/Property/suitCard", "Ui|card"};
@@ -42,7 +46,7 @@ class HeroPage final : public FigurePage {
   Text suitInfo{*this, "Side/Property/suitInfo"};
   Text effectsTitle{*this, "Side/Property/effectsTitle", Lang::HeroInfo::ActiveSkills};
   Button allEffects{*this, "Side/Property/allEffects", Lang::HeroInfo::SkillDetailTitle,
-                    &Open<ViewType::HeroDetailsSkillPopView>};
+                    &Open<Screens::HeroDetailsSkillPopView>};
   Tabs weapons{*this, "Side/Property/weapons", &HeroPage::OnWeapon};
   RowList<HeroEffectLine> effects{*this, "Side/Property/effects", 124};
 
@@ -53,9 +57,9 @@ class HeroPage final : public FigurePage {
   void Renew() override;
 
  private:
-  template <ViewType kView>
+  template <class Screen>
   static void Open(HeroPage& page) {
-    OpenScreen(kView, &page.Hero());
+    OpenScreen(Screen{.hero = &page.Hero()});
   }
   void OpenBody();
   void OpenBooks() { onSkillBooks(); }

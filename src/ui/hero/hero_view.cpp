@@ -53,7 +53,7 @@ HeroHint FindHeroHint() {
 
 // The hero and all that makes him strong, a tab each; see HeroTab. Argument: the tab to begin with, else Property. The
 // skill books have a page, but no tab: a button of the first page leads there.
-class HeroView final : public View<ViewType::HeroView> {
+class HeroView final : public View {
  public:
   Button back{*this, "back", &HeroView::Leave};
   Text heading{*this, "heading"};
@@ -67,7 +67,7 @@ class HeroView final : public View<ViewType::HeroView> {
   }
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     hero->onSkillBooks = [this] {
       tabs->SwitchToNone();
       ShowPage(HeroTabType::Skill);
@@ -108,7 +108,7 @@ class HeroView final : public View<ViewType::HeroView> {
 
   // Who has looked into the bag knows what is new there.
   void HideView() override {
-    ViewBase::HideView();
+    View::HideView();
     if (hasSeenBag_) User().items.TakeOffNewSigns();
   }
 

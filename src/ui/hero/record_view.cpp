@@ -10,6 +10,7 @@
 #include "config/text_reference.h"
 #include "config/texts/record.h"
 #include "core/common/screens/herorecordview.h"
+#include "core/common/screens/recordpreviewview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -80,7 +81,7 @@ class RecordTaskItem final : public UiPart {
 REGISTER_COMPONENT(RecordTaskItem);
 
 // The warrior's records, one task at a time. Arguments: the record and the task to begin with, else the current one.
-class HeroRecordView final : public View<ViewType::HeroRecordView> {
+class HeroRecordView final : public View {
  public:
   Text title{*this, "title", Lang::Record::Title};
   Button back{*this, "back", &HeroRecordView::HideView};
@@ -119,7 +120,7 @@ class HeroRecordView final : public View<ViewType::HeroRecordView> {
   void Claim();
   void OnClaimed(const GetWarriorRecordRewardResponse& reply);
   void Next();
-  void OpenPreview() { OpenScreen(ViewType::RecordPreviewView); }
+  void OpenPreview() { OpenScreen(Screens::RecordPreviewView()); }
 
   RecordTask task_;
   int leadsTo_ = 0;  // the task to which the list still has to scroll
@@ -264,7 +265,7 @@ class HeroRecordItem final : public UiPart {
 REGISTER_COMPONENT(HeroRecordItem);
 
 // All records with their tasks; a touch on a task leads there.
-class RecordPreviewView final : public View<ViewType::RecordPreviewView> {
+class RecordPreviewView final : public View {
  public:
   Text title{*this, "title", Lang::Record::AllRecords};
   Button back{*this, "back", &RecordPreviewView::HideView};

@@ -2,7 +2,7 @@
 #include "ui/parts/skill_book_panel.h"
 
 // Explains a skill book.
-class SkillBookTipView final : public View<ViewType::SkillBookTipView> {
+class SkillBookTipView final : public View {
  public:
   Button close{*this, "close", &SkillBookTipView::HideView};
   PanelOf<SkillBookPanel> book{*this, "book"};

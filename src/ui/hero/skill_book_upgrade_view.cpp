@@ -47,7 +47,7 @@ class SkillBookUpgradeCell final : public UiPart {
 REGISTER_COMPONENT(SkillBookUpgradeCell);
 
 // Feeds a skill book until it is at the highest level of its grade, then raises it to the next.
-class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
+class SkillBookUpgradeView final : public View {
  public:
   Text title{*this, "title"};
   Button back{*this, "back", &SkillBookUpgradeView::HideView};

@@ -23,7 +23,7 @@ int LevelCap(int grade) {
 }  // namespace
 
 // All of a skill book, and what can be done with it.
-class SkillBookInfoView final : public View<ViewType::SkillBookInfoView> {
+class SkillBookInfoView final : public View {
  public:
   PanelOf<SkillBookPanel> book{*this, "book"};
   Button back{*this, "back", &SkillBookInfoView::HideView};
@@ -89,7 +89,7 @@ void SkillBookInfoView::Replace() {
 }
 
 // A book has reached its next grade. Arguments: the Item, and the new effect, 0 for none.
-class SkillBookBreakSuccessPopView final : public View<ViewType::SkillBookBreakSuccessPopView> {
+class SkillBookBreakSuccessPopView final : public View {
  public:
   Text title{*this, "title", Lang::HeroInfo::BookBreakDone};
   Picture frame{*this, "frame"};

@@ -129,7 +129,7 @@ void SkillMatches::Renew(int group) {
 }
 
 // What a skill of a group does, level by level.
-class EquipSkillPopView final : public View<ViewType::EquipSkillPopView> {
+class EquipSkillPopView final : public View {
  public:
   Text title{*this, "title", Lang::HeroInfo::SkillDetailTitle};
   Button back{*this, "back", &EquipSkillPopView::HideView};
@@ -151,7 +151,7 @@ class EquipSkillPopView final : public View<ViewType::EquipSkillPopView> {
 REGISTER_VIEW(EquipSkillPopView);
 
 // All skills that gear, servants, talents and runes give the hero in use, for either of his weapons.
-class HeroDetailsSkillPopView final : public View<ViewType::HeroDetailsSkillPopView> {
+class HeroDetailsSkillPopView final : public View {
  public:
   Text title{*this, "title", Lang::HeroInfo::SkillSummaryTitle};
   Button back{*this, "back", &HeroDetailsSkillPopView::HideView};

@@ -15,7 +15,7 @@
 
 // The skill book in a weapon's talents, and those in the bag; a touch opens all of a book and what can be done with it.
 // Scripts can open it: the server has no command that puts a book there.
-class SkillTalentTipsView final : public View<ViewType::SkillTalentTipsView> {
+class SkillTalentTipsView final : public View {
  public:
   Button close{*this, "close", &SkillTalentTipsView::HideView};
   PanelOf<SkillBookPanel> worn{*this, "worn"};

@@ -109,7 +109,7 @@ void AdventCommandItem::SetLevel(int level) {
 }
 
 // What makes runs easier, for good.
-class AdventCommandBuildingView final : public View<ViewType::AdventCommandBuildingView> {
+class AdventCommandBuildingView final : public View {
  public:
   Text heading{*this, "heading", Lang::IdleSmelterBuild::CommandTitle};
   Tabs tabs{*this, "tabs", &AdventCommandBuildingView::OnTab};

@@ -5,7 +5,7 @@
 #include "ui/framework/view.h"
 
 // An airship passes through the clouds of the evening. A touch ends it.
-class AirshipAnimView final : public View<ViewType::AirshipAnimView> {
+class AirshipAnimView final : public View {
  public:
   Picture sky{*this, "sky", "Page|night"};
   Picture farClouds{*this, "farClouds", "Airship|clouds"};

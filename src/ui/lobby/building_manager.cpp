@@ -39,7 +39,7 @@ void BuildingModelItem::InitItem(const BuildmanagerData& building) {
 }
 
 // The plaza with the buildings that can be raised.
-class BuildingManagerView final : public View<ViewType::BuildingManagerView> {
+class BuildingManagerView final : public View {
  public:
   Picture ground{*this, "ground", "HallGround|ground"};
   Picture dusk{*this, "dusk", "HallGround|dusk"};
@@ -69,7 +69,7 @@ REGISTER_VIEW(BuildingManagerView);
 
 void BuildingManagerView::OnCreate() {
   constexpr Vec2f kSize{360, 440};
-  ViewBase::OnCreate();
+  View::OnCreate();
   for (const BuildmanagerData& building : GetConfigDic<BuildmanagerData>()) {
     if (building.id < 1) continue;
     const auto [x, y] = CellFields<double, 2>(building.uiTrans);
@@ -98,7 +98,7 @@ void BuildingManagerView::OnBuilding(const BuildmanagerData& building) {
 }
 
 // What the next level of a building brings, and what it asks for.
-class BuildingLvUpView final : public View<ViewType::BuildingLvUpView> {
+class BuildingLvUpView final : public View {
  public:
   Text title{*this, "title", Lang::BuildManager::LevelUpTitle};
   Button back{*this, "back", &BuildingLvUpView::HideView};

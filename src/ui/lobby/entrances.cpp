@@ -24,6 +24,7 @@
 #include "core/common/screens/heroview.h"
 #include "core/common/screens/webshowpopview.h"
 #include "core/common/time_manager.h"
+#include "core/common/view_type.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/models/activity_model.h"

@@ -7,7 +7,6 @@
 
 #include "config/enums/lobbybuildingtype.h"
 #include "config/language_row.h"
-#include "core/common/view_type.h"
 #include "engine/component.h"
 
 enum class GuideLevelP : std::int32_t;

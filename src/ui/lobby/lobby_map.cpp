@@ -30,7 +30,7 @@ class LobbyMapHouse final : public UiPart {
 REGISTER_COMPONENT(LobbyMapHouse);
 
 // Which houses the hall has. A touch on one takes the hero there, and what it offers opens.
-class LobbyMapPopView final : public View<ViewType::LobbyMapPopView> {
+class LobbyMapPopView final : public View {
  public:
   Text title{*this, "title", Lang::Lobby::Map};
   Button back{*this, "back", &LobbyMapPopView::HideView};

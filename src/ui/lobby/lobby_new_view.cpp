@@ -16,7 +16,10 @@
 #include "config/tables/scheduletips.h"
 #include "config/text_reference.h"
 #include "config/texts/lobby.h"
+#include "core/common/screens/deletecancelpopview.h"
 #include "core/common/screens/guidenewfeaturesview.h"
+#include "core/common/screens/playerinfopopview.h"
+#include "core/common/screens/showboardview.h"
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/canvas.h"
@@ -228,7 +231,7 @@ void LobbyNewView::Fold(bool isFolded) {
 
 void LobbyNewView::Renew() {
   const UserInfoManager& player = User();
-  head.Set(player.OwnUserInfo(), [this](const UserInfo&) { Open<ViewType::PlayerInfoPopView>(); });
+  head.Set(player.OwnUserInfo(), [this](const UserInfo&) { Open<Screens::PlayerInfoPopView>(); });
   playerName.Set(player.playerInfo.name);
   level.Set("LV." + std::to_string(player.guardianData.guardianLevel));
   fightValue.Set(Format(Lang::Lobby::FightScore.Get(), OwnFightValue()));
@@ -390,7 +393,7 @@ bool LobbyNewView::IsCovered() const {
   return std::ranges::any_of(pages, [](const Object* page) { return page->ActiveSelf(); });
 }
 
-bool LobbyNewView::IsOnTop() const { return GetObject().GetInParents<ViewManager>()->currentView() == ViewType::None; }
+bool LobbyNewView::IsOnTop() const { return GetObject().GetInParents<ViewManager>()->currentView() == kNoScreen; }
 
 // The hero was put before a house: what it offers opens when the player has seen where he is.
 void LobbyNewView::OpenSoon() {
@@ -407,7 +410,7 @@ Routine LobbyNewView::OpenLater() {
 Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
   UserInfoManager& player = User();
-  if (player.accountDeleteTime != 0) co_return Open<ViewType::DeleteCancelPopView>();  // whatever else goes on
+  if (player.accountDeleteTime != 0) co_return Open<Screens::DeleteCancelPopView>();  // whatever else goes on
   if (!IsOnTop() || OwnGuides().IsInGuide() || OwnTrials().rogueEnterData) co_return;
   if (isFromBattle_ || !IsReached(Arg(GameArg::kEntryPopPosition))) co_return;
   const auto news = OwnEntryPopups().Choose();
@@ -415,7 +418,7 @@ Routine LobbyNewView::OfferNews() {
     OpenScreen(*news);
   } else if (player.guardianData.guardianLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
              !ShowBoard::IsMuted(GetApp().preferences)) {
-    Open<ViewType::ShowBoardView>();
+    Open<Screens::ShowBoardView>();
   }
 }
 

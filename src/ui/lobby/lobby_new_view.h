@@ -6,6 +6,8 @@
 #include "base/messages/sdkcallbackmsg.h"
 #include "config/texts/picture.h"
 #include "config/texts/scheduletips.h"
+#include "core/common/screens/scheduletipsview.h"
+#include "core/common/screens/vipview.h"
 #include "net/commands/task.h"
 #include "ui/battle/hero_controls.h"
 #include "ui/framework/view.h"
@@ -33,14 +35,14 @@ class LobbyNewView final : public UIPanelBase {
   PlainText playerName{*this, "playerName"};
   Text fightValue{*this, "fightValue"};
   Picture headMark{*this, "head/mark", "Ui|dot"};
-  Button vip{*this, "vip", " ", &LobbyNewView::Open<ViewType::VipView>};
+  Button vip{*this, "vip", " ", &LobbyNewView::Open<Screens::VipView>};
   Picture vipSign{*this, "vip/sign", Lang::Picture::LobbyVipText};
   Text vipLevel{*this, "vip/level"};
   Button nextFeature{*this, "nextFeature", " ", &LobbyNewView::ShowNextFeature};
   Picture nextIcon{*this, "nextFeature/icon"};
   Text nextName{*this, "nextFeature/name"};
   Text nextNeeds{*this, "nextFeature/needs"};
-  Button schedule{*this, "schedule", " ", &LobbyNewView::Open<ViewType::ScheduleTipsView>};
+  Button schedule{*this, "schedule", " ", &LobbyNewView::Open<Screens::ScheduleTipsView>};
   Picture scheduleIcon{*this, "schedule/icon"};
   Text scheduleLabel{*this, "schedule/label", Lang::ScheduleTips::Title};
   Text scheduleName{*this, "schedule/name"};
@@ -66,9 +68,9 @@ class LobbyNewView final : public UIPanelBase {
   void Renew() override;
 
  private:
-  template <ViewType kView>
+  template <class Screen>
   void Open() {
-    OpenScreen(kView);
+    OpenScreen(Screen());
   }
 
   void ConnectStick();

@@ -6,7 +6,7 @@
 #include "ui/framework/view.h"
 
 // What the player's account has paid in an earlier test of the game, and the diamonds that it returns.
-class RebateView final : public View<ViewType::RebateView> {
+class RebateView final : public View {
  public:
   Text titleText{*this, "title", Lang::Rebate::Title};
   Button close{*this, "close", &RebateView::HideView};

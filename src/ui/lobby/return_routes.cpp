@@ -6,6 +6,7 @@
 #include "core/common/screens/chapterdailyview.h"
 #include "core/common/screens/chapterview.h"
 #include "core/common/time_manager.h"
+#include "core/common/view_type.h"
 #include "engine/app.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/task.pb.h"

@@ -41,7 +41,7 @@ class ScheduleTipsItem final : public UiPart {
 REGISTER_COMPONENT(ScheduleTipsItem);
 
 // What the day still has for the player; what is done stands below.
-class ScheduleTipsView final : public View<ViewType::ScheduleTipsView> {
+class ScheduleTipsView final : public View {
  public:
   Text title{*this, "title", Lang::ScheduleTips::Title};
   Button back{*this, "back", &ScheduleTipsView::HideView};

@@ -187,7 +187,7 @@ void BoardPages::LightPoints() {
 }
 
 // What goes on at the moment: fights that end, ways to grow, and new looks.
-class ShowBoardView final : public View<ViewType::ShowBoardView> {
+class ShowBoardView final : public View {
  public:
   Text heading{*this, "heading", Lang::ShowBoard::Title};
   Text fightTitle{*this, "fightTitle", Lang::ShowBoard::LimitedChallenges};

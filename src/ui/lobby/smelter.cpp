@@ -171,7 +171,7 @@ class BuySmeleterPanel final : public UIPanelBase {
 REGISTER_COMPONENT(BuySmeleterPanel);
 
 // The smelters, which work while the player does something else.
-class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
+class SmeleterBuildingView final : public View {
  public:
   Text heading{*this, "heading", Lang::IdleSmelterBuild::SmelterTitle};
   Text hallLevel{*this, "hallLevel"};
@@ -223,7 +223,7 @@ class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
 REGISTER_VIEW(SmeleterBuildingView);
 
 void SmeleterBuildingView::OnCreate() {
-  ViewBase::OnCreate();
+  View::OnCreate();
   advert.isWorthIt = [this] {
     if (OwnBuildings().GetSmelterRedPoint(chosen_)) return true;
     ScreenManager::Instance().ShowTip(Lang::IdleSmelterBuild::NothingToCollect.Get());

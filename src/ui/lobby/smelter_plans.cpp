@@ -48,7 +48,7 @@ void SmeleterPlanItem::InitItem(const IdlesmelterplanData& plan, bool isChecked)
 }
 
 // The plans of a smelter. The one that is marked when the player leaves counts.
-class SmeleterPlanView final : public View<ViewType::SmeleterPlanView> {
+class SmeleterPlanView final : public View {
  public:
   Text title{*this, "title"};
   Text nameLabel{*this, "nameLabel", Lang::IdleSmelterBuild::PlanName};
@@ -59,7 +59,7 @@ class SmeleterPlanView final : public View<ViewType::SmeleterPlanView> {
   Button back{*this, "back", &SmeleterPlanView::Leave};
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     LetBackKeyClose(*this);  // that counts, too
   }
   void BeginShow(const Args& args) override;

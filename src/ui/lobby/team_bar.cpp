@@ -2,6 +2,8 @@
 
 #include "base/text.h"
 #include "config/arguments.h"
+#include "core/common/screens/teamplayerview.h"
+#include "core/common/screens/teamreadyinfoview.h"
 #include "core/common/time_manager.h"
 #include "player/chat_manager.h"
 #include "player/user_info_manager.h"
@@ -35,8 +37,9 @@ void LobbyNetSyncView::Renew() {
 
 void LobbyNetSyncView::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
   using namespace RoomNet::RoomPropConfig;
-  if (!changes.Text(kEnterBattleData).empty()) OpenScreen(ViewType::TeamReadyInfoView);
-  if (changes.contains(kShowPlayerTeamView) && !RoomClient::Instance().IsMaster()) OpenScreen(ViewType::TeamPlayerView);
+  if (!changes.Text(kEnterBattleData).empty()) OpenScreen(Screens::TeamReadyInfoView());
+  if (changes.contains(kShowPlayerTeamView) && !RoomClient::Instance().IsMaster())
+    OpenScreen(Screens::TeamPlayerView());
 }
 
 void LobbyNetSyncView::OnPlayerChat(const RoomNet::Player& player, const std::string& text) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "config/texts/team.h"
+#include "core/common/screens/teamview.h"
 #include "ui/social/team.h"
 
 // A member at the edge of the hall, with how good the line is; or a free place.
@@ -30,7 +31,7 @@ class LobbyNetSyncView final : public UIPanelBase, private RoomListener {
   void Renew() override;
 
  private:
-  void OnClickTeamBtn() { OpenScreen(ViewType::TeamView); }
+  void OnClickTeamBtn() { OpenScreen(Screens::TeamView()); }
 
   void OnRoomPropertiesUpdate(const RoomNet::Properties& changes) override;
   void OnPlayerChat(const RoomNet::Player& player, const std::string& text) override;

@@ -92,7 +92,7 @@ class UnbindPanel final : public UIPanelBase {
 REGISTER_COMPONENT(UnbindPanel);
 
 // The ways by which the player can log in to the account.
-class AccountPopView final : public View<ViewType::AccountPopView> {
+class AccountPopView final : public View {
  public:
   Text title{*this, "title", Lang::Login::AccountCentreTitle};
   Button close{*this, "close", &AccountPopView::HideView};
@@ -242,7 +242,7 @@ void AccountPopView::Logout() {
 REGISTER_VIEW(AccountPopView);
 
 // What the player gets once for binding the account.
-class BindRewardPopView final : public View<ViewType::BindRewardPopView> {
+class BindRewardPopView final : public View {
  public:
   Text title{*this, "title", Lang::Setting::LinkRewardTitle};
   Button back{*this, "back", &BindRewardPopView::HideView};

@@ -22,7 +22,7 @@ constexpr int kResult = int(std::size(kSteps));
 }  // namespace
 
 // The way to delete an account: three steps, then the day on which it will happen.
-class LogoutPopView final : public View<ViewType::LogoutPopView> {
+class LogoutPopView final : public View {
  public:
   Text title{*this, "title"};
   Button back{*this, "back", &LogoutPopView::OnBack};
@@ -79,7 +79,7 @@ void LogoutPopView::OnDeleted(const Messages::DeleteAccountResponse& reply) {
 REGISTER_VIEW(LogoutPopView);
 
 // Stands in the hall while the account is about to be deleted.
-class DeleteCancelPopView final : public View<ViewType::DeleteCancelPopView> {
+class DeleteCancelPopView final : public View {
  public:
   Text title{*this, "title", Lang::Setting::BeingDeleted};
   Text label{*this, "label", Lang::Setting::TimeUntilDeletion};
@@ -93,7 +93,7 @@ class DeleteCancelPopView final : public View<ViewType::DeleteCancelPopView> {
     ShowTime();
   }
   void HideView() override {
-    ViewBase::HideView();
+    View::HideView();
     Tell(LobbyViewMsg::CheckRogueEnterData());
   }
 

@@ -37,7 +37,7 @@ class LoginRegionServerItem final : public UIPanelBase {
 
 // Lets the player log in through another region. Arguments: the current region's id, that of the last login, and a
 // RegionChoice.
-class LoginRegionServerView final : public View<ViewType::LoginRegionServerView> {
+class LoginRegionServerView final : public View {
  public:
   Text title{*this, "title", Lang::Login::RegionTitle};
   Button back{*this, "back", &LoginRegionServerView::HideView};

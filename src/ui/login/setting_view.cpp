@@ -16,6 +16,8 @@
 #include "core/common/app_setting.h"
 #include "core/common/language_manager.h"
 #include "core/common/screens/accountpopview.h"
+#include "core/common/screens/bindrewardpopview.h"
+#include "core/common/screens/logoutpopview.h"
 #include "core/common/time_manager.h"
 #include "core/platform.h"
 #include "core/resolution_manager.h"
@@ -181,7 +183,7 @@ class SettingAction final : public UiPart {
 REGISTER_COMPONENT(SettingAction);
 
 // The player's settings, and what can be done with the account. It is opened from the hall, the profile and battles.
-class SettingPopView final : public View<ViewType::SettingPopView> {
+class SettingPopView final : public View {
  public:
   Text title{*this, "title", Lang::Login::ProfileSettings};
   Button back{*this, "back", &SettingPopView::OnBack};
@@ -275,7 +277,7 @@ void SettingPopView::ShowActions() {
       list.push_back({Lang::Setting::PrivacyPolicy, open(links->privacyAgreement)});
   }
   list.push_back({Lang::Setting::LogOut, [this] { LeaveAccount(GetApp().preferences); }});
-  list.push_back({Lang::Setting::DeleteAccount, [] { OpenScreen(ViewType::LogoutPopView); }});
+  list.push_back({Lang::Setting::DeleteAccount, [] { OpenScreen(Screens::LogoutPopView()); }});
   actions.Renew(int(list.size()), [list](SettingAction& cell, int i) {
     const Action& action = list[std::size_t(i)];
     cell.Set(action.text, action.act, action.isMarked);
@@ -284,7 +286,7 @@ void SettingPopView::ShowActions() {
 
 void SettingPopView::OpenBindReward() {
   if (User().hasGetBindAccountReward) return ScreenManager::Instance().ShowTip(Lang::Setting::LinkRewardTaken.Get());
-  OpenScreen(ViewType::BindRewardPopView);
+  OpenScreen(Screens::BindRewardPopView());
 }
 
 void SettingPopView::OnQuality(float value) {

@@ -34,7 +34,7 @@ JSON_FIELDS(FeedbackReply, result)
 
 // A web page. A desktop shows it in the browser, so there is nothing to see here. Argument: the address; without one it
 // is that of the customer service.
-class WebShowPopView final : public View<ViewType::WebShowPopView> {
+class WebShowPopView final : public View {
  public:
   Button back{*this, "back", &WebShowPopView::HideView};
 
@@ -68,7 +68,7 @@ class WebsiteLinkNode final : public UiPart {
 REGISTER_COMPONENT(WebsiteLinkNode);
 
 // Where else on the net the game is.
-class WebsiteLinkView final : public View<ViewType::WebsiteLinkView> {
+class WebsiteLinkView final : public View {
  public:
   Text title{*this, "title", Lang::Website::WebsiteTitle};
   Button close{*this, "close", &WebsiteLinkView::HideView};
@@ -92,7 +92,7 @@ REGISTER_VIEW(WebsiteLinkView);
 // ---------------------------------------------------------------------------------------------------------------------
 
 // The player writes to those who make the game, a few times a day.
-class FeedbackView final : public View<ViewType::FeedbackView> {
+class FeedbackView final : public View {
  public:
   Text title{*this, "title", Lang::Feedback::FeedbackTitle};
   Button back{*this, "back", &FeedbackView::HideView};

@@ -4,7 +4,7 @@
 #include "ui/framework/view.h"
 
 // Tells a player who may not chat for how long, and why.
-struct BanSpeakTipsView final : View<ViewType::BanSpeakTipsView> {
+struct BanSpeakTipsView final : View {
   Text title{*this, "title", Lang::Chat::BanTitle};
   Button back{*this, "back", &BanSpeakTipsView::HideView};
   Text reason{*this, "reason", Lang::Chat::BanReason};

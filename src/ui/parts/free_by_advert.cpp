@@ -61,12 +61,12 @@ void FreeByAdvert::Press() {
 void FreeByAdvert::OnAdOver(const GlobalMsg::AdOver& over) {
   if (!isAsked_ || over.advert != AdvertId()) return;
   isAsked_ = false;
-  const Weak<ViewBase> view = GetObject().GetInParents<ViewBase>();
+  const Weak<View> view = GetObject().GetInParents<View>();
   if (over.seen && view && view->GetObject().Active()) onFree_();
 }
 
 std::string FreeByAdvert::AdvertId() const {
   if (!advert.empty()) return advert;
-  const Weak<ViewBase> view = GetObject().GetInParents<ViewBase>();
+  const Weak<View> view = GetObject().GetInParents<View>();
   return std::to_string(static_cast<int>(view->viewType()));
 }

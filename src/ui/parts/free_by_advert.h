@@ -12,7 +12,7 @@
 //
 //   FreeByAdvert refresh{*this, "refresh", Lang::Chapter::AdRefresh, &ShopPopView::OnWatched};
 //   FreeByAdvert free{*this, "free", Lang::Login::FreeEnergy, &BuyPowerPopView::GetFree,
-//   FreeByAdvert::Otherwise::Free};
+//                     FreeByAdvert::Otherwise::Free};
 //
 //   refresh.Show(timesLeft > 0);
 class FreeByAdvert : public Button {

@@ -9,7 +9,7 @@
 #include "engine/ui/kit.h"
 
 void HelpView::BeginShow(const Args& args) {
-  if (viewType() == ViewType::HelpPopView) {
+  if (viewType() == Screens::HelpPopView::kType) {
     const Screens::HelpPopView opened = args;
     if (opened.text.empty()) return HideView();
     Explain(opened.text, opened.title.empty() ? Lang::HeroInfo::HelpTitle.Get() : opened.title);
@@ -31,15 +31,9 @@ void HelpView::Explain(std::string_view what, std::string_view name, std::string
   text.GetObject().area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, (kBelow - above) / 2}, {-2 * kSide, -above - kBelow}};
 }
 
-struct HelpPopView final : HelpView {
-  HelpPopView() : HelpView(ViewType::HelpPopView) {}
-};
-struct GuideNewFeaturesView final : HelpView {
-  GuideNewFeaturesView() : HelpView(ViewType::GuideNewFeaturesView) {}
-};
-struct ExplainGuideView final : HelpView {
-  ExplainGuideView() : HelpView(ViewType::ExplainGuideView) {}
-};
+struct HelpPopView final : HelpView {};
+struct GuideNewFeaturesView final : HelpView {};
+struct ExplainGuideView final : HelpView {};
 REGISTER_VIEW(HelpPopView);
 REGISTER_VIEW(GuideNewFeaturesView);
 REGISTER_VIEW(ExplainGuideView);

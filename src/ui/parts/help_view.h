@@ -8,15 +8,13 @@
 //
 //   OpenScreen(Screens::HelpPopView{.text = text, .title = title});
 //   OpenScreen(Screens::GuideNewFeaturesView{.guide = "12"});
-class HelpView : public ViewBase {
+class HelpView : public View {
  public:
   Text title{*this, "title"};
   Button close{*this, "close", &HelpView::HideView};
   Picture picture{*this, "picture"};
   TextPage text{*this, "text"};
 
-  explicit HelpView(ViewType type) : info_(GetScreenInfo(type)) {}
-  const ScreenInfo& Info() const final { return info_; }
   void BeginShow(const Args& args) override;
 
  protected:
@@ -24,8 +22,6 @@ class HelpView : public ViewBase {
 
  private:
   void Explain(std::string_view what, std::string_view name, std::string_view sprite = {});
-
-  const ScreenInfo& info_;
 };
 
 // The way to it: a question mark in the upper left corner of its screen, or wherever the layout puts it.

@@ -8,6 +8,7 @@
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "core/common/screens/fightracebufftipview.h"
+#include "core/common/screens/mapfeaturespopview.h"
 #include "core/common/screens/mapmonsterpopview.h"
 #include "engine/app.h"
 #include "ui/framework/ui_config.h"
@@ -23,7 +24,7 @@ void ShowMapFeatures(std::span<const int> mapBuffs) {
   for (const int id : mapBuffs) {
     if (const auto row = GetConfigDic<MapbuffData>().Find(id)) rows.push_back(row);
   }
-  OpenScreen(ViewType::MapFeaturesPopView, &std::as_const(rows));
+  OpenScreen(Screens::MapFeaturesPopView::kType, &std::as_const(rows));
 }
 
 void ShowMapMonsters(int mapId) { OpenScreen(Screens::MapMonsterPopView{.map = mapId}); }
@@ -34,7 +35,7 @@ void ShowMonsters(std::string_view monsters) { OpenScreen(Screens::MapMonsterPop
 REGISTER_COMPONENT(MapInfoRow);
 
 // What is special about a map. Argument: the rows of its buffs.
-class MapFeaturesPopView final : public View<ViewType::MapFeaturesPopView> {
+class MapFeaturesPopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::MapFeaturesTitle};
   Button close{*this, "close", &MapFeaturesPopView::HideView};
@@ -52,7 +53,7 @@ class MapFeaturesPopView final : public View<ViewType::MapFeaturesPopView> {
 REGISTER_VIEW(MapFeaturesPopView);
 
 // Who waits on a map, or a list of monsters.
-class MapMonsterPopView final : public View<ViewType::MapMonsterPopView> {
+class MapMonsterPopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::Monsters};
   Button close{*this, "close", &MapMonsterPopView::HideView};
@@ -83,7 +84,7 @@ class MapMonsterPopView final : public View<ViewType::MapMonsterPopView> {
 REGISTER_VIEW(MapMonsterPopView);
 
 // One thing that is special about the map of a race. Argument: its row of the table battleArenaMapFix.
-class FightRaceBuffTipView final : public View<ViewType::FightRaceBuffTipView> {
+class FightRaceBuffTipView final : public View {
  public:
   Picture icon{*this, "icon"};
   Text name{*this, "name"};

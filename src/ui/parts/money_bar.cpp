@@ -6,6 +6,8 @@
 #include "config/tables/item.h"
 #include "config/tables/vip.h"
 #include "core/common/numbers.h"
+#include "core/common/screens/buypowerpopview.h"
+#include "core/common/screens/currencyexchangeview.h"
 #include "core/common/screens/propstipview.h"
 #include "core/common/screens/shopview.h"
 #include "engine/app.h"
@@ -36,9 +38,9 @@ void GetMore(int item) {
     case MoneyType::Diamond:
       return OpenScreen(Screens::ShopView{.page = kRecharge});
     case MoneyType::Action:
-      return OpenScreen(ViewType::BuyPowerPopView);
+      return OpenScreen(Screens::BuyPowerPopView());
     case MoneyType::Lottery:
-      return OpenScreen(ViewType::CurrencyExchangeView);
+      return OpenScreen(Screens::CurrencyExchangeView());
     case MoneyType::PsychicCoinA:
     case MoneyType::PsychicCoinB:
     case MoneyType::ArenaResA:

@@ -9,7 +9,12 @@
 #include "config/texts/iteminfo.h"
 #include "config/texts/synthetic.h"
 #include "core/common/numbers.h"
+#include "core/common/screens/beacontipview.h"
+#include "core/common/screens/chooseboxview.h"
+#include "core/common/screens/equiptipview.h"
+#include "core/common/screens/propstipview.h"
 #include "core/common/screens/runeinfopopview.h"
+#include "core/common/screens/skillbooktipview.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -191,16 +196,16 @@ void ShowItemTip(Item& item) {
   const auto show = [&item](ViewType view) { OpenScreen(view, &item); };
   switch (item.itemType()) {
     case ItemType::Equip:
-      return show(ViewType::EquipTipView);
+      return show(Screens::EquipTipView::kType);
     case ItemType::SkillBook:
-      return show(ViewType::SkillBookTipView);
+      return show(Screens::SkillBookTipView::kType);
     case ItemType::Beacon:
-      return show(ViewType::BeaconTipView);
+      return show(Screens::BeaconTipView::kType);
     case ItemType::Rune:
       return OpenScreen(Screens::RuneInfoPopView{.rune = item.tplId()});
     case ItemType::Expendable:
-      return show(item.tplConfig->subType == 2 ? ViewType::ChooseBoxView : ViewType::PropsTipView);
+      return show(item.tplConfig->subType == 2 ? Screens::ChooseBoxView::kType : Screens::PropsTipView::kType);
     default:
-      return show(ViewType::PropsTipView);
+      return show(Screens::PropsTipView::kType);
   }
 }

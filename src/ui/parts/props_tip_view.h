@@ -48,7 +48,7 @@ class PropsTipsPanel final : public UIPanelBase {
 };
 
 // The tip of its own. Arguments: the Item, and whether it is shown from the bag.
-class PropsTipView final : public View<ViewType::PropsTipView> {
+class PropsTipView final : public View {
  public:
   Button close{*this, "close", &PropsTipView::HideView};
   PanelOf<PropsTipsPanel> details{*this, "details"};

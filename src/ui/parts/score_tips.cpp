@@ -12,7 +12,7 @@
 
 // Tells in passing what one of the player's scores is now, and whether it has risen or fallen. It takes no touches, and
 // goes by itself. Argument: true for a rise.
-class ScoreTipView : public ViewBase {
+class ScoreTipView : public View {
  public:
   Picture glow{*this, "glow", "Ui|glow"};
   Picture plate{*this, "plate", "Ui|pill"};
@@ -42,7 +42,7 @@ class ScoreTipView : public ViewBase {
 };
 
 void ScoreTipView::OnCreate() {
-  ViewBase::OnCreate();
+  View::OnCreate();
   for (const char* cover : {"Info/Cover", "Mask"}) {
     if (const Weak<Object> object = Find(cover)) object->SetActive(false);
   }
@@ -89,7 +89,6 @@ Routine ScoreTipView::WaitForHideView() {
 // The sum of the player's abilities.
 class GrowthAbilityTipView final : public ScoreTipView {
  public:
-  const ScreenInfo& Info() const override { return GetScreenInfo(ViewType::GrowthAbilityTipView); }
   void OnCreate() override {
     ScoreTipView::OnCreate();
     icon.Set(GetApp().assets.LoadSprite("Ui|star"));
@@ -106,7 +105,6 @@ REGISTER_VIEW(GrowthAbilityTipView);
 // What the hero is worth in a fight.
 class GrowthAttackScoreTipView final : public ScoreTipView {
  public:
-  const ScreenInfo& Info() const override { return GetScreenInfo(ViewType::GrowthAttackScoreTipView); }
   void OnCreate() override {
     ScoreTipView::OnCreate();
     icon.Set(GetApp().assets.LoadSprite("Ui|sword"));

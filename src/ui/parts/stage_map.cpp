@@ -258,7 +258,7 @@ void StageMap::LookAt(int stage, bool besidePanel) {
 
 void StageMap::GiveWayTo(int stage, ViewType screen) {
   const Weak<ViewManager> screens = GetApp().scenes.FindComponent<ViewManager>();
-  ViewBase* const opened = screens ? screens->GetView(screen) : nullptr;
+  View* const opened = screens ? screens->GetView(screen) : nullptr;
   if (!opened) return;
   beside_ = &opened->GetObject();
   Travel(stage);

@@ -43,7 +43,7 @@ void ShowMapTab(const TabGroup& group, int tab, std::string_view icon, std::stri
 //
 //   PanelOf<StageMap> map{*this, "map"};
 //
-//   map->onStage = [this](int stage) { map->Open(stage, ViewType::RogueInfoView, grades_[stage]); };
+//   map->onStage = [this](int stage) { map->Open(stage, Screens::RogueInfoView::kType, grades_[stage]); };
 //   map->Show("Common/WorldMap/Border", {{State::Done, "Old Mill"}, {State::Next, "Bridge"}, {State::Locked, "Keep"}});
 class StageMap final : public Component {
  public:

@@ -11,6 +11,7 @@
 #include "config/texts/battlearena.h"
 #include "core/audio_mgr.h"
 #include "core/common/screens/fightracebufftipview.h"
+#include "core/common/screens/fightraceview.h"
 #include "engine/app.h"
 #include "player/battle_player.h"
 #include "player/user_info_manager.h"
@@ -121,7 +122,7 @@ void Fight(const FightRaceInfo::Stage& stage, int progress, bool isDefence) {
     if (const MapbuffData* buff = BuffOf(id)) setup.mapBuffIds.push_back(buff->id);
   }
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
-  BattleManager::Instance().StartBattle(std::move(setup), ViewType::FightRaceView);
+  BattleManager::Instance().StartBattle(std::move(setup), Screens::FightRaceView::kType);
 }
 
 }  // namespace ArenaRules

@@ -4,6 +4,8 @@
 #include "config/texts/battlearena.h"
 #include "config/texts/battlepve.h"
 #include "config/texts/picture.h"
+#include "core/common/screens/fightracelvinfoview.h"
+#include "core/common/screens/fightraceview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/race.pb.h"
@@ -41,7 +43,7 @@ std::string RankText(int rank, int change, int shownDrop) {
   return Format(Lang::BattleArena::RankUnchanged.Get(), rank);
 }
 
-void ShowDefence(const FightRaceInfo::Stage& stage) { OpenScreen(ViewType::FightRaceLvInfoView, &stage); }
+void ShowDefence(const FightRaceInfo::Stage& stage) { OpenScreen(Screens::FightRaceLvInfoView::kType, &stage); }
 }  // namespace
 
 // ----- Whom to attack -----
@@ -81,7 +83,7 @@ class FightRaceEnemyItem final : public UiPart {
 REGISTER_COMPONENT(FightRaceEnemyItem);
 
 // Those whom the server proposes. An attack costs something once there are no free ones.
-class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
+class FightRaceEnemyView final : public View {
  public:
   Button back{*this, "back", &FightRaceEnemyView::HideView};
   Text heading{*this, "heading", Lang::BattleArena::OpponentTitle};
@@ -147,7 +149,7 @@ REGISTER_VIEW(FightRaceEnemyView);
 // ----- How it went -----
 
 // An attack that the server has judged: both scores, and what it did to the player's rank.
-class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
+class FightRaceEndView final : public View {
  public:
   Picture words{*this, "words"};
   HeadIcon ownHead{*this, "ownHead"};
@@ -164,7 +166,7 @@ class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
   ItemCells rewards{*this, "rewards", {120, 120}};
   HelpButton help{*this, "help", Lang::BattleArena::AttackHelp, Lang::BattleArena::AttackHelpTitle};
   Button leave{*this, "leave", Lang::BattlePve::ExitBattle,
-               [](FightRaceEndView& view) { LeaveResult(view, ViewType::FightRaceView); }};
+               [](FightRaceEndView& view) { LeaveResult(view, Screens::FightRaceView::kType); }};
 
   void BeginShow(const Args&) override {
     GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &leave.GetObject();
@@ -229,7 +231,7 @@ class FightRaceRecordItem final : public UiPart {
 REGISTER_COMPONENT(FightRaceRecordItem);
 
 // The player's attacks, and those on him; the last one first.
-class FightRaceRecordView final : public View<ViewType::FightRaceRecordView> {
+class FightRaceRecordView final : public View {
  public:
   Button back{*this, "back", &FightRaceRecordView::HideView};
   Text heading{*this, "heading", Lang::BattleArena::RecordTitle};
@@ -240,7 +242,7 @@ class FightRaceRecordView final : public View<ViewType::FightRaceRecordView> {
     showMode = ViewShowMode::WaitNetwork;
   }
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     records.emptyText = Lang::BattleArena::NoRecords;
   }
   void BeginShow(const Args&) override {

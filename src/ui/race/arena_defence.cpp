@@ -10,6 +10,7 @@
 #include "config/texts/battlepve.h"
 #include "core/common/screens/fightraceselectbuffview.h"
 #include "core/common/screens/fightraceselectlvview.h"
+#include "core/common/screens/fightraceview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/race.pb.h"
@@ -61,7 +62,7 @@ class ArenaDefencePanel final : public UIPanelBase {
 REGISTER_COMPONENT(ArenaDefencePanel);
 
 // The player's defence as it is, and beside it another one, which has to be fought before it can be saved.
-class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
+class FightRaceDefendView final : public View {
  public:
   Button back{*this, "back", &FightRaceDefendView::HideView};
   Text heading{*this, "heading", Lang::BattleArena::DefenceTitle};
@@ -116,7 +117,7 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
 REGISTER_VIEW(FightRaceDefendView);
 
 // A stage that somebody defends. Argument: a FightRaceInfo::Stage.
-class FightRaceLvInfoView final : public View<ViewType::FightRaceLvInfoView> {
+class FightRaceLvInfoView final : public View {
  public:
   PanelOf<ArenaDefencePanel> defence{*this, "defence"};
   Button close{*this, "close", &FightRaceLvInfoView::HideView};
@@ -153,7 +154,7 @@ class ArenaStageCell final : public UiPart {
 REGISTER_COMPONENT(ArenaStageCell);
 
 // The stages of the week. Argument: the one that is chosen now. The server judges whether the player may have it.
-class FightRaceSelectLvView final : public View<ViewType::FightRaceSelectLvView> {
+class FightRaceSelectLvView final : public View {
  public:
   Button back{*this, "back", &FightRaceSelectLvView::HideView};
   Text heading{*this, "heading", Lang::BattleArena::ChooseStageTitle};
@@ -219,7 +220,7 @@ class ArenaBuffRow final : public UiPart {
 REGISTER_COMPONENT(ArenaBuffRow);
 
 // What can make a stage harder, up to the limit of the week. Argument: the ids that are chosen now.
-class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffView> {
+class FightRaceSelectBuffView final : public View {
  public:
   Button back{*this, "back", &FightRaceSelectBuffView::HideView};
   Text heading{*this, "heading", Lang::BattleArena::ChooseBuffTitle};
@@ -232,7 +233,7 @@ class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffV
 
   FightRaceSelectBuffView() { backdrop = Backdrop::Room; }
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     chosen.emptyText = Lang::BattleArena::NoBuffsChosen;
   }
   void BeginShow(const Args& args) override {
@@ -278,14 +279,14 @@ REGISTER_VIEW(FightRaceSelectBuffView);
 // ----- The test -----
 
 // The stage was won: its score beside that of the defence as it is. Both can be kept.
-class FightRaceEndSetView final : public View<ViewType::FightRaceEndSetView> {
+class FightRaceEndSetView final : public View {
  public:
   Text title{*this, "title", Lang::BattlePve::DefenceTestTitle};
   PanelOf<ArenaDefencePanel> fought{*this, "fought"};
   PanelOf<ArenaDefencePanel> now{*this, "now"};
   Button save{*this, "save", Lang::BattlePve::DefenceSave, &FightRaceEndSetView::Save};
   Button home{*this, "home", Lang::BattlePve::BackToLobby,
-              [](FightRaceEndSetView& view) { LeaveResult(view, ViewType::FightRaceView); }};
+              [](FightRaceEndSetView& view) { LeaveResult(view, Screens::FightRaceView::kType); }};
 
   void BeginShow(const Args&) override {
     GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &home.GetObject();

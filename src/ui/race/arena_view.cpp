@@ -7,6 +7,11 @@
 #include "config/texts/battlearena.h"
 #include "config/texts/shopinfo.h"
 #include "config/texts/themerace.h"
+#include "core/common/screens/fightracedefendview.h"
+#include "core/common/screens/fightraceenemyview.h"
+#include "core/common/screens/fightracerankrewardview.h"
+#include "core/common/screens/fightracerecordview.h"
+#include "core/common/screens/fightracetaskview.h"
 #include "core/common/screens/shopview.h"
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
@@ -16,8 +21,7 @@
 // The arena: its ranking, the player's own defence, and the ways to set another one and to attack.
 class FightRaceView final : public SeasonView {
  public:
-  Button records{*this, "records", Lang::BattleArena::RecordButton,
-                 &FightRaceView::Open<ViewType::FightRaceRecordView>};
+  Button records{*this, "records", Lang::BattleArena::RecordButton, &FightRaceView::Open<Screens::FightRaceRecordView>};
   Button shop{*this, "shop", Lang::ShopInfo::VersusShop, [](FightRaceView&) {
                 constexpr int kRaceShop = int(ShopType::RaceShop);
                 OpenScreen(Screens::ShopView{.page = kRaceShop});
@@ -25,13 +29,13 @@ class FightRaceView final : public SeasonView {
   Text defenceLabel{*this, "open/defenceLabel", Lang::BattleArena::MyDefenceLabel};
   Text defence{*this, "open/defence"};
   Button setDefence{*this, "open/setDefence", Lang::BattleArena::SetDefenceButton,
-                    &FightRaceView::Open<ViewType::FightRaceDefendView>};
+                    &FightRaceView::Open<Screens::FightRaceDefendView>};
   Button attack{*this, "open/attack", Lang::BattleArena::ChooseOpponentButton,
-                &FightRaceView::Open<ViewType::FightRaceEnemyView>};
+                &FightRaceView::Open<Screens::FightRaceEnemyView>};
   HelpButton help{*this, "help", Lang::BattleArena::ArenaHelp, Lang::BattleArena::ArenaHelpTitle};
 
   FightRaceView()
-      : SeasonView(ViewType::FightRaceView, ViewType::FightRaceRankRewardView, ViewType::FightRaceTaskView,
+      : SeasonView(Screens::FightRaceRankRewardView::kType, Screens::FightRaceTaskView::kType,
                    TipPlace::FightRaceTask) {}
 
  protected:
@@ -61,9 +65,9 @@ class FightRaceView final : public SeasonView {
     Season().InitData(reply);
     RenewSoon();
   }
-  template <ViewType kView>
+  template <class Screen>
   void Open() {
-    OpenScreen(kView);
+    OpenScreen(Screen());
   }
 };
 REGISTER_VIEW(FightRaceView);

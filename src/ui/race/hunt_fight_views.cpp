@@ -8,6 +8,7 @@
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "config/texts/spacetower.h"
+#include "core/common/screens/festivalactivityview.h"
 #include "core/common/screens/worldbosshuntinfoview.h"
 #include "core/common/screens/worldbossstageinfoview.h"
 #include "engine/app.h"
@@ -25,8 +26,7 @@
 // The fights of the world hunt, before they begin: its stages and its boss. Both cost items, and are as strong as the
 // player's progress asks for.
 
-template <ViewType kType>
-class HuntFightView : public View<kType> {
+class HuntFightView : public View {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   PanelOf<StarGoals> goals{*this, "goals"};  // the boss has none
@@ -46,9 +46,7 @@ class HuntFightView : public View<kType> {
     activity_ = activity;
     cost_ = SingleItem(row.cost);
     monsters_ = RowOfProgress<WorldhuntmonsterData>(User().bestRun);
-    this->Find("Info/Cover")->template GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
-      this->HideView();
-    };
+    Find("Info/Cover")->template GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
     stage->onFight = [this] { Fight(); };
     const auto map = GetConfigDic<MapData>().Find(row.mapId);
     stage->Show({.name = map ? Utility::GetLangValueByLine(map->name) : std::string_view(),
@@ -72,7 +70,7 @@ class HuntFightView : public View<kType> {
     battle.trialTplId = row.id;
     battle.worldBoss.activityTplId = activity_;
     if (type == BattleType::BT_WORLD_BOSS) battle.worldBoss.hpPercent = Hunt().bloodPercent;
-    StartTrial(std::move(battle), ViewType::FestivalActivityView);
+    StartTrial(std::move(battle), Screens::FestivalActivityView::kType);
   }
 
   int activity_ = 0;
@@ -87,7 +85,7 @@ class HuntFightView : public View<kType> {
   const WorldhuntmonsterData* monsters_ = nullptr;
 };
 
-class WorldBossStageInfoView final : public HuntFightView<ViewType::WorldBossStageInfoView> {
+class WorldBossStageInfoView final : public HuntFightView {
  public:
   void BeginShow(const Args& args) override {
     const Screens::WorldBossStageInfoView opened = args;
@@ -117,7 +115,7 @@ class WorldBossStageInfoView final : public HuntFightView<ViewType::WorldBossSta
 };
 REGISTER_VIEW(WorldBossStageInfoView);
 
-class WorldBossHuntInfoView final : public HuntFightView<ViewType::WorldBossHuntInfoView> {
+class WorldBossHuntInfoView final : public HuntFightView {
  public:
   void BeginShow(const Args& args) override {
     const Screens::WorldBossHuntInfoView opened = args;

@@ -10,7 +10,11 @@
 #include "config/text_reference.h"
 #include "config/texts/activity.h"
 #include "core/common/screens/helppopview.h"
+#include "core/common/screens/worldbosshuntinfoview.h"
+#include "core/common/screens/worldbosshuntrankview.h"
+#include "core/common/screens/worldbosshuntrewardview.h"
 #include "core/common/screens/worldbossstageinfoview.h"
+#include "core/common/screens/worldbossstarrewardview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
@@ -88,10 +92,10 @@ class WorldBossActivity final : public BannerPanel {
   void AskWhenOver();
 
   void Open(ViewType view) { OpenScreen(view, Id()); }
-  void ShowBoss() { Open(ViewType::WorldBossHuntInfoView); }
-  void ShowStarRewards() { Open(ViewType::WorldBossStarRewardView); }
-  void ShowHuntRewards() { Open(ViewType::WorldBossHuntRewardView); }
-  void ShowRanks() { Open(ViewType::WorldBossHuntRankView); }
+  void ShowBoss() { Open(Screens::WorldBossHuntInfoView::kType); }
+  void ShowStarRewards() { Open(Screens::WorldBossStarRewardView::kType); }
+  void ShowHuntRewards() { Open(Screens::WorldBossHuntRewardView::kType); }
+  void ShowRanks() { Open(Screens::WorldBossHuntRankView::kType); }
   void ShowRules() {
     OpenScreen(Screens::HelpPopView{.text = Utility::GetLangValueByLine(Row().activityInfo),
                                     .title = Utility::GetLangValueByLine(Row().activityName)});

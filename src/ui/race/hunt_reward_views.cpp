@@ -26,9 +26,9 @@ namespace {
 ClaimRow::State StateOf(const Messages::WorldHuntCell& cell) { return ClaimRow::State(cell.state()); }
 }  // namespace
 
-// A list of rewards whose states the server tells, also after each claim. `Info` and `Reward` are its commands.
-template <ViewType kType, class Info, class Reward>
-class HuntRewardView : public View<kType> {
+// A list of rewards whose states the server tells, also after each claim. `GetInfo` and `GetReward` are its commands.
+template <class GetInfo, class GetReward>
+class HuntRewardView : public View {
  public:
   Text title{*this, "title"};
   Button close{*this, "close", &HuntRewardView::HideView};
@@ -39,9 +39,9 @@ class HuntRewardView : public View<kType> {
     const Screens::WorldBossHuntRewardView opened = args;  // or WorldBossStarRewardView: they open with the same
     if (opened.activity == 0) return;
     activity_ = opened.activity;
-    typename Info::Request request;
+    typename GetInfo::Request request;
     request.set_tplid(activity_);
-    this->template OpenWith<Info>(std::move(request), &HuntRewardView::OnInfo);
+    this->template OpenWith<GetInfo>(std::move(request), &HuntRewardView::OnInfo);
   }
   void Renew() override {
     rows.Renew(CellsOf(info_).size(), [this](ClaimRow& row, int i) { ShowReward(row, CellsOf(info_)[i]); });
@@ -51,30 +51,29 @@ class HuntRewardView : public View<kType> {
   using Cells = google::protobuf::RepeatedPtrField<Messages::WorldHuntCell>;
 
   std::string_view LayoutName() const override { return "ClaimView"; }
-  virtual const Cells& CellsOf(const typename Info::Response& info) const = 0;
+  virtual const Cells& CellsOf(const typename GetInfo::Response& info) const = 0;
   virtual void ShowReward(ClaimRow& row, const Messages::WorldHuntCell& cell) = 0;
 
-  void Claim(typename Reward::Request request) {
+  void Claim(typename GetReward::Request request) {
     request.set_tplid(activity_);
-    this->template Send<Reward>(std::move(request), &HuntRewardView::OnClaimed);
+    this->template Send<GetReward>(std::move(request), &HuntRewardView::OnClaimed);
   }
 
-  typename Info::Response info_;
+  typename GetInfo::Response info_;
   int activity_ = 0;
 
  private:
-  void OnInfo(const typename Info::Response& reply) { info_ = reply; }
-  void OnClaimed(const typename Reward::Response& reply) {
+  void OnInfo(const typename GetInfo::Response& reply) { info_ = reply; }
+  void OnClaimed(const typename GetReward::Response& reply) {
     ShowRewardList(reply.reward());
-    typename Info::Request request;
+    typename GetInfo::Request request;
     request.set_tplid(activity_);
-    this->template Send<Info>(std::move(request), &HuntRewardView::OnInfo);
+    this->template Send<GetInfo>(std::move(request), &HuntRewardView::OnInfo);
   }
 };
 
 class WorldBossStarRewardView final
-    : public HuntRewardView<ViewType::WorldBossStarRewardView, ActivityWorldHuntGetStarInfo,
-                            ActivityWorldHuntGetStarReward> {
+    : public HuntRewardView<ActivityWorldHuntGetStarInfo, ActivityWorldHuntGetStarReward> {
  public:
   void OnCreate() override {
     HuntRewardView::OnCreate();
@@ -106,8 +105,7 @@ class WorldBossStarRewardView final
 REGISTER_VIEW(WorldBossStarRewardView);
 
 class WorldBossHuntRewardView final
-    : public HuntRewardView<ViewType::WorldBossHuntRewardView, ActivityWorldHuntGetCountRewardInfo,
-                            ActivityWorldHuntGetCountReward> {
+    : public HuntRewardView<ActivityWorldHuntGetCountRewardInfo, ActivityWorldHuntGetCountReward> {
  public:
   void OnCreate() override {
     HuntRewardView::OnCreate();
@@ -139,7 +137,7 @@ REGISTER_VIEW(WorldBossHuntRewardView);
 
 // ----- The ranking -----
 
-class WorldBossRankRewardView final : public RankRewardView<WorldhuntrankData, ViewType::WorldBossRankRewardView> {
+class WorldBossRankRewardView final : public RankRewardView<WorldhuntrankData> {
  public:
   WorldBossRankRewardView() : RankRewardView(Lang::Activity::RankRewardTitle, Lang::Activity::HuntMyReward) {}
   int OwnRank() const override { return LastRanking().thisPlayerRank ? int(LastRanking().thisPlayerRank->rankNum) : 0; }
@@ -147,7 +145,7 @@ class WorldBossRankRewardView final : public RankRewardView<WorldhuntrankData, V
 };
 REGISTER_VIEW(WorldBossRankRewardView);
 
-class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView> {
+class WorldBossHuntRankView final : public View {
  public:
   Text title{*this, "title", Lang::Activity::HuntRankTitle};
   Button close{*this, "close", &WorldBossHuntRankView::HideView};

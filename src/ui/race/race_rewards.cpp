@@ -12,7 +12,7 @@
 
 // What theme race and arena bring beside their fights.
 
-class ThemeRaceRankRewardView final : public RankRewardView<ThemeracerankData, ViewType::ThemeRaceRankRewardView> {
+class ThemeRaceRankRewardView final : public RankRewardView<ThemeracerankData> {
  public:
   ThemeRaceRankRewardView() : RankRewardView(Lang::ThemeRace::RankRewardTitle, Lang::ThemeRace::MyReward) {
     isSortedById_ = true;
@@ -21,7 +21,7 @@ class ThemeRaceRankRewardView final : public RankRewardView<ThemeracerankData, V
 };
 REGISTER_VIEW(ThemeRaceRankRewardView);
 
-class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData, ViewType::FightRaceRankRewardView> {
+class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData> {
  public:
   FightRaceRankRewardView() : RankRewardView(Lang::BattleArena::RankRewardTitle, Lang::BattleArena::MyRankLabel) {
     isSortedById_ = true;
@@ -37,7 +37,6 @@ struct ThemeRaceTasks {
   using Row = ThemeracetaskData;
   static constexpr TaskFamily kFamily = TaskFamily::ThemeRace;
   static constexpr TipPlace kTip = TipPlace::ThemeRaceTask;
-  static constexpr ViewType kView = ViewType::ThemeRaceTaskView;
   static constexpr LangText kTitle = Lang::ThemeRace::TaskTitle, kHint = Lang::ThemeRace::TaskHint;
 };
 struct FightRaceTasks {
@@ -46,7 +45,6 @@ struct FightRaceTasks {
   using Row = BattlearenataskData;
   static constexpr TaskFamily kFamily = TaskFamily::Arena;
   static constexpr TipPlace kTip = TipPlace::FightRaceTask;
-  static constexpr ViewType kView = ViewType::FightRaceTaskView;
   static constexpr LangText kTitle = Lang::BattleArena::TaskTitle, kHint = Lang::BattleArena::TaskHint;
 };
 }  // namespace

@@ -15,11 +15,10 @@
 //     using Row = ThemeracetaskData;
 //     static constexpr TaskFamily kFamily = TaskFamily::ThemeRace;
 //     static constexpr TipPlace kTip = TipPlace::ThemeRaceTask;
-//     static constexpr ViewType kView = ViewType::ThemeRaceTaskView;
 //     static constexpr LangText kTitle = Lang::ThemeRace::TaskTitle, kHint = Lang::ThemeRace::TaskHint;
 //   };
 template <class Mode>
-class RaceTaskView : public View<Mode::kView> {
+class RaceTaskView : public View {
  public:
   Text title{*this, "title", Mode::kTitle};
   Button close{*this, "close", &RaceTaskView::HideView};

@@ -26,15 +26,15 @@ class RankRewardRow final : public UiPart {
 // What a ranking brings, place by place, and what the player's own place would. Each ranking has a table of its own,
 // all with the same columns.
 //
-//   class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData, ViewType::FightRaceRankRewardView>
+//   class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData>
 //   {
 //    public:
 //     FightRaceRankRewardView() : RankRewardView(Lang::BattleArena::RankRewardTitle, Lang::BattleArena::MyRankLabel) {}
 //     int OwnRank() const override { return OwnArena().rank; }
 //   };
 //   REGISTER_VIEW(FightRaceRankRewardView);
-template <class Row, ViewType kType>
-class RankRewardView : public View<kType> {
+template <class Row>
+class RankRewardView : public View {
  public:
   Text title{*this, "title"};
   Button close{*this, "close", &RankRewardView::HideView};
@@ -45,7 +45,7 @@ class RankRewardView : public View<kType> {
   ItemCells ownRewards{*this, "own/rewards", {104, 104}, 12};
 
   void OnCreate() override {
-    View<kType>::OnCreate();
+    View::OnCreate();
     title.Set(title_.Get());
     ownLabel.Set(ownTitle_.Get());
   }

@@ -30,14 +30,14 @@ std::string DateText(std::string_view cell) {
 }
 }  // namespace
 
-SeasonView::SeasonView(ViewType type, ViewType rewardView, ViewType taskView, TipPlace tip)
-    : taskMark(*this, "raceTasks/mark", tip), info_(GetScreenInfo(type)), rewardView_(rewardView), taskView_(taskView) {
+SeasonView::SeasonView(ViewType rewardView, ViewType taskView, TipPlace tip)
+    : taskMark(*this, "raceTasks/mark", tip), rewardView_(rewardView), taskView_(taskView) {
   backdrop = Backdrop::Room;
   showMode = ViewShowMode::WaitNetwork;
 }
 
 void SeasonView::OnCreate() {
-  ViewBase::OnCreate();
+  View::OnCreate();
   ranking.emptyText = Lang::ThemeRace::NoRankings;
 }
 

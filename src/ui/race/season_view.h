@@ -16,7 +16,7 @@ enum class TipPlace : std::int32_t;
 
 // The page of a mode that is fought in seasons of weeks: the first three on their steps, the ranking with the player's
 // own place, how many fights are left, and when the next ones come back. Between seasons and weeks it only counts down.
-class SeasonView : public ViewBase {
+class SeasonView : public View {
  public:
   Button back{*this, "back", &SeasonView::HideView};
   Text heading{*this, "heading"};
@@ -40,13 +40,12 @@ class SeasonView : public ViewBase {
   Text closedTime{*this, "closed/time"};
   Every tick{*this, 1, &SeasonView::Tick};
 
-  const ScreenInfo& Info() const final { return info_; }
   void OnCreate() override;
   void BeginShow(const Args&) override { Ask(true); }
   void Renew() override;
 
  protected:
-  SeasonView(ViewType type, ViewType rewardView, ViewType taskView, TipPlace tip);
+  SeasonView(ViewType rewardView, ViewType taskView, TipPlace tip);
 
   struct Titles {
     std::string_view season, start, end, week;  // texts of the season's and the week's row
@@ -79,6 +78,5 @@ class SeasonView : public ViewBase {
   void OpenRankRewards();
   void OpenTasks();
 
-  const ScreenInfo& info_;
   ViewType rewardView_, taskView_;
 };

@@ -10,6 +10,7 @@
 #include "core/audio_mgr.h"
 #include "core/common/screens/servantdetailview.h"
 #include "core/common/screens/servanttipview.h"
+#include "core/common/screens/themeraceview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -87,7 +88,7 @@ void Fight(Start start) {
   battle.battleId = battle.race.layers.front().mapId;
   if (!start.isResumed) --OwnThemeRace().fightCount;
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
-  BattleManager::Instance().StartBattle({.data = std::move(battle)}, ViewType::ThemeRaceView);
+  BattleManager::Instance().StartBattle({.data = std::move(battle)}, Screens::ThemeRaceView::kType);
 }
 
 bool RefuseWithoutFight() {

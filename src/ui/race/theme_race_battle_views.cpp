@@ -8,6 +8,7 @@
 #include "config/texts/themerace.h"
 #include "core/common/screens/equipskillpopview.h"
 #include "core/common/screens/themeraceheroview.h"
+#include "core/common/screens/themeraceview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/race.pb.h"
@@ -24,7 +25,7 @@
 #include "ui/race/theme_race.h"
 
 // What the box of a layer holds. One of it can be taken, or none; then the way on is open.
-class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
+class ThemeRaceBuffPveView final : public View {
  public:
   Text title{*this, "title", Lang::BattlePve::SupplyPointTitle};
   Text hint{*this, "hint", Lang::BattlePve::ChooseSupplyHint};
@@ -126,7 +127,7 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
 REGISTER_VIEW(ThemeRaceBuffPveView);
 
 // A stage is over: its score, the way through the grade, and the next fight or another try.
-class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
+class ThemeRaceEndView final : public View {
  public:
   Picture words{*this, "words"};
   Text record{*this, "record", Lang::BattlePve::NewRecord};
@@ -139,7 +140,7 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
   Text fights{*this, "fights"};
   HelpButton help{*this, "help", Lang::ThemeRace::HelpContent, Lang::ThemeRace::HelpTitle};
   Button save{*this, "save", Lang::BattlePve::SaveAndLeave,
-              [](ThemeRaceEndView& view) { LeaveResult(view, ViewType::ThemeRaceView); }};
+              [](ThemeRaceEndView& view) { LeaveResult(view, Screens::ThemeRaceView::kType); }};
   Button home{*this, "home", Lang::BattlePve::BackToLobby, &ThemeRaceEndView::GoHome};
   Button again{*this, "again", Lang::BattlePve::Again, &ThemeRaceEndView::Again};
   Button next{*this, "next", Lang::BattlePve::NextStage, &ThemeRaceEndView::Next};
@@ -169,7 +170,7 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
   static const BattleData& Fought() { return BattleManager::Instance().battleRecord().setup.data; }
 
   void GoHome() {
-    BattleManager::Instance().returnView = ViewType::None;
+    BattleManager::Instance().returnView = kNoScreen;
     LeaveResult(*this);
   }
   void Again() { Ask(Fought().race.stageIndex); }

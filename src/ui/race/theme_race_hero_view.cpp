@@ -41,7 +41,7 @@ REGISTER_COMPONENT(RaceBuildCell);
 
 // A hero of the theme race, to look at. Arguments: his BattlePlayerData and, where it is given, what follows when the
 // player closes it.
-class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
+class ThemeRaceHeroView final : public View {
  public:
   Text title{*this, "title", Lang::ThemeRace::HeroInfoTitle};
   Button close{*this, "close", &ThemeRaceHeroView::HideView};
@@ -61,7 +61,7 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
   GridList<RaceBuildCell> entries{*this, "entries", RaceBuildCell::kSize, 12};
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     morph.emptyText = shields.emptyText = Lang::ThemeRace::NoServants;
     talents.emptyText = Lang::ThemeRace::NoTalents;
     entries.emptyText = Lang::ThemeRace::NoTraits;
@@ -87,7 +87,7 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
   }
   void HideView() override {
     const auto onClose = std::exchange(onClose_, nullptr);
-    ViewBase::HideView();
+    View::HideView();
     if (onClose) onClose();
   }
 
@@ -183,7 +183,7 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
 REGISTER_VIEW(ThemeRaceHeroView);
 
 // A skill of a weapon's talent.
-class ThemeRaceTalentPopView final : public View<ViewType::ThemeRaceTalentPopView> {
+class ThemeRaceTalentPopView final : public View {
  public:
   Picture icon{*this, "icon"};
   Text name{*this, "name"};

@@ -8,6 +8,8 @@
 #include "config/texts/themerace.h"
 #include "core/common/screens/themeracecheckroleview.h"
 #include "core/common/screens/themeraceheroview.h"
+#include "core/common/screens/themeracerankrewardview.h"
+#include "core/common/screens/themeracetaskview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -76,7 +78,7 @@ class ThemeRaceView final : public SeasonView {
   HelpButton help{*this, "help", Lang::ThemeRace::HelpContent, Lang::ThemeRace::HelpTitle};
 
   ThemeRaceView()
-      : SeasonView(ViewType::ThemeRaceView, ViewType::ThemeRaceRankRewardView, ViewType::ThemeRaceTaskView,
+      : SeasonView(Screens::ThemeRaceRankRewardView::kType, Screens::ThemeRaceTaskView::kType,
                    TipPlace::ThemeRaceTask) {}
   void OnCreate() override {
     SeasonView::OnCreate();
@@ -226,7 +228,7 @@ class ThemeRaceCheckRoleNode final : public UiPart {
 REGISTER_COMPONENT(ThemeRaceCheckRoleNode);
 
 // Who runs a grade: one of the roles of the week.
-class ThemeRaceCheckRoleView final : public View<ViewType::ThemeRaceCheckRoleView> {
+class ThemeRaceCheckRoleView final : public View {
  public:
   Button back{*this, "back", &ThemeRaceCheckRoleView::HideView};
   Text heading{*this, "heading"};
@@ -234,7 +236,7 @@ class ThemeRaceCheckRoleView final : public View<ViewType::ThemeRaceCheckRoleVie
 
   ThemeRaceCheckRoleView() { backdrop = Backdrop::Room; }
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     roles.centred = true;
   }
   void BeginShow(const Args& args) override {

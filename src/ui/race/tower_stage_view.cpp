@@ -6,6 +6,7 @@
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "config/texts/spacetower.h"
+#include "core/common/screens/trialmapview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/pointer.h"
@@ -150,7 +151,7 @@ void TowerTestsPanel::OnClickDiffNode(int test) {
 }
 
 // Argument: the floor, as the tower's screen holds it.
-class SpaceTowerInfoPopView final : public View<ViewType::SpaceTowerInfoPopView> {
+class SpaceTowerInfoPopView final : public View {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   PanelOf<StarGoals> goals{*this, "goals"};
@@ -216,6 +217,6 @@ void SpaceTowerInfoPopView::OnAllowed() {
   for (const TowerTests::Test& test : difficulty->tests.tests) {
     if (test.selected) battle.spaceTowerTestData.push_back(test.row->id);
   }
-  StartTrial(std::move(battle), ViewType::TrialMapView);
+  StartTrial(std::move(battle), Screens::TrialMapView::kType);
   TrackMgr::SendGameTrackWithParam("Uju_Dugen1_Start", {{"track_type", "Uju_Dugen1_Start"}});
 }

@@ -8,6 +8,8 @@
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "config/texts/spacetower.h"
+#include "core/common/screens/spacetowerinfopopview.h"
+#include "core/common/screens/spacetowerrewardview.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/space_tower.h"
@@ -58,7 +60,7 @@ std::string ClosingText(int seconds) {
 }
 }  // namespace
 
-class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
+class SpaceTowerMainView final : public View {
  public:
   PanelOf<StageMap> map{*this, "map"};
   Tabs towers{*this, "towers", &SpaceTowerMainView::OnClickTabBtn};
@@ -101,7 +103,7 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   void GoDown() { --page_, ShowFloors(); }
   void GoUp() { ++page_, ShowFloors(); }
   void OnClickStageNode(int stage);
-  void ShowRewards() { OpenScreen(ViewType::SpaceTowerRewardView, current_); }
+  void ShowRewards() { OpenScreen(Screens::SpaceTowerRewardView::kType, current_); }
   void CountDown();
 
   SpaceTowerDataCore core_;
@@ -208,7 +210,7 @@ void SpaceTowerMainView::ShowKeyStage() {
 }
 
 void SpaceTowerMainView::OnClickStageNode(int stage) {
-  map->Open(stage, ViewType::SpaceTowerInfoPopView, &current_->stageDatas[std::size_t(page_ * kFloors + stage)]);
+  map->Open(stage, Screens::SpaceTowerInfoPopView::kType, &current_->stageDatas[std::size_t(page_ * kFloors + stage)]);
 }
 
 void SpaceTowerMainView::CountDown() {
@@ -223,7 +225,7 @@ void SpaceTowerMainView::CountDown() {
 // ----- Rewards for stars -----
 
 // Argument: the tower. What is taken here stands in it at once.
-class SpaceTowerRewardView final : public View<ViewType::SpaceTowerRewardView> {
+class SpaceTowerRewardView final : public View {
  public:
   Text title{*this, "title", Lang::SpaceTower::StarRewardTitle};
   Button close{*this, "close", &SpaceTowerRewardView::HideView};

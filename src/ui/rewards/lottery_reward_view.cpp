@@ -71,7 +71,7 @@ class LotteryServantCell final : public UiPart {
 REGISTER_COMPONENT(LotteryServantCell);
 
 // What a draw or a large reward brought, card by card, and then all that came along.
-class LotteryRewardView final : public View<ViewType::LotteryRewardView> {
+class LotteryRewardView final : public View {
  public:
   Text title{*this, "title"};
   GridList<LotteryServantCell> cards{*this, "cards", {220, 290}, 24};
@@ -109,7 +109,7 @@ class LotteryRewardView final : public View<ViewType::LotteryRewardView> {
 };
 
 void LotteryRewardView::OnCreate() {
-  ViewBase::OnCreate();
+  View::OnCreate();
   light_ = &RewardLight::Add(*Find("Info"), 2300, Kit::kAccent);
   light_->GetObject().SetSiblingIndex(1);
   // The back key does what a touch does: what came along is still to be seen.
@@ -225,7 +225,7 @@ void LotteryRewardView::OnClickBackBtn() {
     revealed_ = all;
     return RenewSoon();
   }
-  CloseScreen(ViewType::LotteryAnimView);
+  CloseScreen(Screens::LotteryAnimView());
   if (cards.Shown() && !info_.extrItemDatas.empty()) {
     StopRoutines();
     InitItemPanel();
@@ -240,7 +240,7 @@ REGISTER_VIEW(LotteryRewardView);
 // The draw: sparks gather to a light in the gate, which takes the colour of the best result before it bursts and one
 // flies through. A touch or the back key brings the results at once. Argument: the LotteryRewardInfo, which their
 // screen gets.
-class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
+class LotteryAnimView final : public View {
  public:
   Picture gate{*this, "gate", "Lottery|gate"};
   Picture rays{*this, "rays", "Ui|rays"};
@@ -253,7 +253,7 @@ class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
     openSound = "Common/Music/Ui/ui_Sound_Casino";
   }
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     Object& all = flash.GetObject();
     all.GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { ShowResults(); };
     UiBackButtonNode& node = GetObject().GetOrAdd<UiBackButtonNode>();

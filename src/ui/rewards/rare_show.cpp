@@ -68,21 +68,20 @@ constexpr std::string_view kItemSound = "Common/Music/Ui/ui_Sound_WeaponShow";
 }  // namespace
 
 // A screen that shows one result of a draw and tells when the player has seen it.
-template <ViewType kType>
-class ResultShowView : public View<kType> {
+class ResultShowView : public View {
  public:
   PanelOf<RareShow> show{*this, "show"};
   TouchToClose next{*this, "next", Lang::GachaInfo::ResultContinue};
   Button skip{*this, "skip", Lang::GachaInfo::Skip, [](ResultShowView& view) { view.Skip(); }};
 
   ResultShowView() {
-    this->backdrop = Backdrop::World;
-    this->openSound.clear();
+    backdrop = Backdrop::World;
+    openSound.clear();
   }
   // The back key, too: whoever waits for the end would else wait for ever.
   void HideView() override {
     const auto onEnd = std::exchange(onEnd_, nullptr);
-    ViewBase::HideView();
+    View::HideView();
     if (onEnd) onEnd();
   }
 
@@ -104,7 +103,7 @@ class ResultShowView : public View<kType> {
   std::string_view sound_;
 };
 
-class LotteryShowAnimView final : public ResultShowView<ViewType::LotteryShowAnimView> {
+class LotteryShowAnimView final : public ResultShowView {
  public:
   void BeginShow(const Args& args) override {
     const Screens::LotteryShowAnimView opened = args;
@@ -114,7 +113,7 @@ class LotteryShowAnimView final : public ResultShowView<ViewType::LotteryShowAni
 };
 REGISTER_VIEW(LotteryShowAnimView);
 
-class WeaponShowAnimView final : public ResultShowView<ViewType::WeaponShowAnimView> {
+class WeaponShowAnimView final : public ResultShowView {
  public:
   void BeginShow(const Args& args) override {
     const Screens::WeaponShowAnimView opened = args;
@@ -127,19 +126,18 @@ class WeaponShowAnimView final : public ResultShowView<ViewType::WeaponShowAnimV
 REGISTER_VIEW(WeaponShowAnimView);
 
 // Something new, shown by the tutorial or a story. Argument: the id of the item or servant, which may be a text.
-template <ViewType kType>
-class NewShowView : public View<kType> {
+class NewShowView : public View {
  public:
   PanelOf<RareShow> show{*this, "show"};
   TouchToClose next{*this, "next", Lang::GachaInfo::ResultContinue};
 
-  NewShowView() { this->backdrop = Backdrop::World; }
+  NewShowView() { backdrop = Backdrop::World; }
 
  protected:
   std::string_view LayoutName() const override { return "NewShowView"; }
 };
 
-class WeaponShowAnimGuideView final : public NewShowView<ViewType::WeaponShowAnimGuideView> {
+class WeaponShowAnimGuideView final : public NewShowView {
  public:
   WeaponShowAnimGuideView() { openSound.clear(); }
   void BeginShow(const Args& args) override {
@@ -152,7 +150,7 @@ class WeaponShowAnimGuideView final : public NewShowView<ViewType::WeaponShowAni
 };
 REGISTER_VIEW(WeaponShowAnimGuideView);
 
-class SoulStoryTaskRewardView final : public NewShowView<ViewType::SoulStoryTaskRewardView> {
+class SoulStoryTaskRewardView final : public NewShowView {
  public:
   SoulStoryTaskRewardView() { openSound = kServantSound; }
   void BeginShow(const Args& args) override {

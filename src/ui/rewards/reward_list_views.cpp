@@ -11,7 +11,7 @@
 
 // What the player has just got: the cells pop in one after another, upon rays. Arguments: the RewardItems and, instead
 // of "Rewards", a title.
-class CommonRewardPopView final : public View<ViewType::CommonRewardPopView> {
+class CommonRewardPopView final : public View {
  public:
   Text title{*this, "title", Lang::Mail::RewardTitle};
   ItemCells items{*this, "items", {150, 150}, 20};
@@ -19,7 +19,7 @@ class CommonRewardPopView final : public View<ViewType::CommonRewardPopView> {
 
   CommonRewardPopView() { openSound = "Common/Music/Ui/Reward"; }
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     light_ = &RewardLight::Add(*Find("Info"), 2300, Kit::kAccent);
     light_->GetObject().SetSiblingIndex(1);  // upon the cover, behind the card
   }
@@ -46,7 +46,7 @@ REGISTER_VIEW(CommonRewardPopView);
 
 // What there is to get. Arguments: the RewardItems and, where they are given, a title and what follows when the player
 // closes it.
-class CommonLookPopView final : public View<ViewType::CommonLookPopView> {
+class CommonLookPopView final : public View {
  public:
   Text title{*this, "title"};
   ItemCells items{*this, "items", {150, 150}, 20};
@@ -61,7 +61,7 @@ class CommonLookPopView final : public View<ViewType::CommonLookPopView> {
   }
   void HideView() override {
     if (const auto onClose = std::exchange(onClose_, nullptr)) onClose();
-    ViewBase::HideView();
+    View::HideView();
   }
 
  private:

@@ -6,6 +6,8 @@
 #include "config/texts/commontips.h"
 #include "core/common/screens/commonlookpopview.h"
 #include "core/common/screens/commonrewardpopview.h"
+#include "core/common/screens/lotteryanimview.h"
+#include "core/common/screens/lotteryrewardview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/records.pb.h"
@@ -23,7 +25,7 @@ std::vector<Item> Together(const std::vector<Item>& items) {
 }
 
 void RevealRewards(const LotteryRewardInfo& rewards, bool withDraw) {
-  OpenScreen(withDraw ? ViewType::LotteryAnimView : ViewType::LotteryRewardView, &rewards);
+  OpenScreen(withDraw ? Screens::LotteryAnimView::kType : Screens::LotteryRewardView::kType, &rewards);
 }
 void RevealRewards(const Messages::AllReward& reward) { RevealRewards(GetLotteryRewardInfo(reward)); }
 

@@ -6,6 +6,10 @@
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "core/common/screens/heroview.h"
+#include "core/common/screens/mainroguetaskview.h"
+#include "core/common/screens/mainrogueworldview.h"
+#include "core/common/screens/rogueinfoview.h"
+#include "core/common/screens/taskview.h"
 #include "net/messages/task.pb.h"
 #include "player/models/task_model.h"
 #include "player/rules/main_rogue.h"
@@ -24,7 +28,7 @@ namespace {
 constexpr Entrance kRewards{.name = "rewards",
                             .icon = "Ui|chest",
                             .label = Lang::Chapter::RogueTasks,
-                            .view = ViewType::MainRogueTaskView,
+                            .view = Screens::MainRogueTaskView::kType,
                             .hasMark = [] { return User().RedTip(TipPlace::MainRogueTask); }};
 
 void OpenHero() { OpenScreen(Screens::HeroView{.tab = FindHeroHint().tab}); }
@@ -32,7 +36,7 @@ void OpenHero() { OpenScreen(Screens::HeroView{.tab = FindHeroHint().tab}); }
 
 // The worlds of the runs, one map each. An open grade leads to the screen before its fight; beside the map are the wild
 // bosses that sweeps draw near, and the tales of the world's servants.
-class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
+class MainRoguePveView final : public View {
  public:
   PanelOf<StageMap> map{*this, "map"};
   Tabs worlds{*this, "worlds", &MainRoguePveView::ShowWorld};
@@ -63,7 +67,7 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   void ShowTale(const SoulStoryTaskViewMsg::ShowSoulPanel& message);
   void ShowWorld(int tab);
   void OnWorldChosen(const MainRoguePveMsg::SeletGroup& message) { worlds->SwitchToTab(message.world - 1); }
-  void OnClickToSelectWorldBtn() { OpenScreen(ViewType::MainRogueWorldView); }
+  void OnClickToSelectWorldBtn() { OpenScreen(Screens::MainRogueWorldView()); }
   void ShowMap();
   static MapStage StageOf(const MainrogueData& grade);
 
@@ -74,10 +78,10 @@ REGISTER_VIEW(MainRoguePveView);
 
 void MainRoguePveView::OnCreate() {
   constexpr float kSize = 118, kStep = 164;
-  ViewBase::OnCreate();
+  View::OnCreate();
   Vec2f place{-32, 18};
-  static const Entrance hero = EntranceTo(ViewType::HeroView).Opens(&OpenHero);
-  for (const Entrance* entrance : {&hero, &kRewards, &EntranceTo(ViewType::TaskView)}) {
+  static const Entrance hero = EntranceTo(Screens::HeroView::kType).Opens(&OpenHero);
+  for (const Entrance* entrance : {&hero, &kRewards, &EntranceTo(Screens::TaskView::kType)}) {
     entrances_.push_back(&EntranceButton::Build(side.GetObject(), *entrance, EntranceButton::Look::Round, kSize));
     entrances_.back()->GetObject().area = Area::At({1, 0}, place, {kSize, kSize});
     place.x -= kStep;
@@ -86,7 +90,7 @@ void MainRoguePveView::OnCreate() {
 
 void MainRoguePveView::BeginShow(const Args&) {
   map->onStage = [this](int stage) {
-    map->Open(stage, ViewType::RogueInfoView, MainRogue::GradesOf(world_)[static_cast<std::size_t>(stage)]);
+    map->Open(stage, Screens::RogueInfoView::kType, MainRogue::GradesOf(world_)[static_cast<std::size_t>(stage)]);
   };
   std::vector<MapTab> tabs;
   for (int world = 1; !MainRogue::GradesOf(world).empty(); ++world) {

@@ -51,7 +51,7 @@ class MainRogueTaskNode final : public UiPart {
 REGISTER_COMPONENT(MainRogueTaskNode);
 
 // The rewards along the way, up to the world that the player has reached.
-class MainRogueTaskView final : public View<ViewType::MainRogueTaskView> {
+class MainRogueTaskView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::RogueTasksTitle};
   Button close{*this, "close", &MainRogueTaskView::HideView};

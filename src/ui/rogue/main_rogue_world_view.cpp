@@ -10,7 +10,7 @@
 #include "ui/parts/trial_row.h"
 
 // Which world to travel to. A mark says where rewards wait.
-class MainRogueWorldView final : public View<ViewType::MainRogueWorldView> {
+class MainRogueWorldView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::ChooseChapter};
   Button back{*this, "back", &MainRogueWorldView::HideView};

@@ -3,7 +3,7 @@
 #include "ui/rogue/run_pop.h"
 
 // What the run brought so far.
-class RogueBootyView final : public RunPop<ViewType::RogueBootyView> {
+class RogueBootyView final : public RunPop {
  public:
   Text title{*this, "title", Lang::BattlePve::BootyTitle};
   Button closeBtn{*this, "close", &RogueBootyView::HideView};

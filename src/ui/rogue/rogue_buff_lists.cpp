@@ -109,7 +109,7 @@ int ItemOf(const Weapon& weapon) { return weapon.infoData() ? weapon.infoData()-
 }  // namespace
 
 // All that the run has given to the hero, with the weapon in his hand.
-class RogueBuffPopView final : public RunPop<ViewType::RogueBuffPopView> {
+class RogueBuffPopView final : public RunPop {
  public:
   Text title{*this, "title", Lang::BattlePve::OwnedBlessings};
   Button closeBtn{*this, "close", &RogueBuffPopView::HideView};
@@ -127,7 +127,7 @@ class RogueBuffPopView final : public RunPop<ViewType::RogueBuffPopView> {
 REGISTER_VIEW(RogueBuffPopView);
 
 // The same for each of his weapons, to compare before a choice.
-class RogueBuffHadPopView final : public RunPop<ViewType::RogueBuffHadPopView> {
+class RogueBuffHadPopView final : public RunPop {
  public:
   Text title{*this, "title", Lang::BattlePve::OwnedBlessings};
   Button closeBtn{*this, "close", &RogueBuffHadPopView::HideView};

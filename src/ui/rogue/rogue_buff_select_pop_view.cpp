@@ -15,6 +15,7 @@
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/roguebuffhadpopview.h"
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/canvas.h"
@@ -103,7 +104,7 @@ std::string PictureOf(const RunOffer& offer) {
 }  // namespace
 
 // A choice within a run: RunEvents has the offer.
-class RogueBuffSelectPopView final : public OfferPop<ViewType::RogueBuffSelectPopView> {
+class RogueBuffSelectPopView final : public OfferPop {
  public:
   PanelOf<CardChoice> cards{*this, "cards"};
   Picture plate{*this, "head/plate", "Ui|panelTitle"};
@@ -123,7 +124,7 @@ class RogueBuffSelectPopView final : public OfferPop<ViewType::RogueBuffSelectPo
   int Recommended(const RunOffer& offer) const;
   void ShowVeil(bool shown);
   Vec2f PlaceOfHero() const;
-  void ShowOwned() { OpenScreen(ViewType::RogueBuffHadPopView); }
+  void ShowOwned() { OpenScreen(Screens::RogueBuffHadPopView()); }
   void OnChosen(int card);
 };
 REGISTER_VIEW(RogueBuffSelectPopView);

@@ -72,7 +72,7 @@ void RogueBuffShopPopItem::Show(const RunCard& goods, RogueShopType shop, int co
 
 // The shops of a run: the great one, whose goods are events; the travelling trader; the stand that buys blessings back.
 // All of them count in coupons. RunEvents has the offer.
-class RogueBuffShopPopView final : public OfferPop<ViewType::RogueBuffShopPopView> {
+class RogueBuffShopPopView final : public OfferPop {
  public:
   Text title{*this, "title"};
   Button closeBtn{*this, "close", &RogueBuffShopPopView::Leave};

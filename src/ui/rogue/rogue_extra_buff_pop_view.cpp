@@ -9,7 +9,7 @@
 #include "ui/rogue/run_pop.h"
 
 // A series of blessings is complete, and brings another.
-class RogueExtraBuffPopView final : public RunPop<ViewType::RogueExtraBuffPopView> {
+class RogueExtraBuffPopView final : public RunPop {
  public:
   Text title{*this, "title", Lang::BattlePve::ExtraBlessingTitle};
   Picture icon{*this, "icon"};

@@ -19,7 +19,7 @@
 #include "ui/rogue/sweep.h"
 
 // A grade of the runs before its fight, beside the map. Argument: its row; without one the last stays.
-class RogueInfoView final : public View<ViewType::RogueInfoView> {
+class RogueInfoView final : public View {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   Button back{*this, "back", &RogueInfoView::HideView};

@@ -41,7 +41,7 @@ std::vector<int> StagesOf(const BattleData& battle) {
 
 // The way from room to room. Two halves of a cover close over the battle, the hero runs on to the next stage of his
 // run, and the cover opens again when he stands in the new room. Opened by RunEvents.
-class RogueLoadingView final : public View<ViewType::RogueLoadingView> {
+class RogueLoadingView final : public View {
  public:
   Picture left{*this, "left", "Ui|white"};
   Picture right{*this, "right", "Ui|white"};

@@ -9,7 +9,7 @@
 #include "ui/rogue/run_pop.h"
 
 // Supplies, of which one may be taken. RunEvents has the offer.
-class RogueSelectSupplyPopView final : public OfferPop<ViewType::RogueSelectSupplyPopView> {
+class RogueSelectSupplyPopView final : public OfferPop {
  public:
   Text title{*this, "title", Lang::BattlePve::SupplyPointTitle};
   Text hint{*this, "hint", Lang::BattlePve::ChooseSupplyHint};

@@ -27,7 +27,7 @@ Vec2f At(float degrees, float radius) {  // clockwise from the top
 }  // namespace
 
 // A wheel of prizes. Where it stops is known before it turns: the server has drawn the prize. RunEvents has the offer.
-class RogueTurnableView final : public OfferPop<ViewType::RogueTurnableView> {
+class RogueTurnableView final : public OfferPop {
  public:
   Text title{*this, "title", Lang::BattlePve::WheelTitle};
   Button closeBtn{*this, "close", &RogueTurnableView::GoAway};
@@ -65,7 +65,7 @@ class RogueTurnableView final : public OfferPop<ViewType::RogueTurnableView> {
 REGISTER_VIEW(RogueTurnableView);
 
 void RogueTurnableView::OnCreate() {
-  ViewBase::OnCreate();
+  View::OnCreate();
   Object& root = wheel.GetObject();
   Object& disc = Kit::AddSprite(root, "Disc", "RunWheel|disc");
   disc.SetSiblingIndex(0);

@@ -6,16 +6,15 @@
 void HoldBattle(int change);  // by so many screens more, or less
 
 // A screen of a run. The battle stands as long as one of them is open.
-template <ViewType kType>
-class RunPop : public View<kType> {
+class RunPop : public View {
  public:
   void OnEnable() override {
-    View<kType>::OnEnable();
+    View::OnEnable();
     if (!std::exchange(isHolding_, true)) HoldBattle(1);
   }
   void OnDisable() override {
     if (std::exchange(isHolding_, false)) HoldBattle(-1);
-    View<kType>::OnDisable();
+    View::OnDisable();
   }
 
  private:
@@ -23,13 +22,12 @@ class RunPop : public View<kType> {
 };
 
 // One that shows what the run offers, as RunEvents has it. Argument: the RunOffer of somebody else, to look at.
-template <ViewType kType>
-class OfferPop : public RunPop<kType> {
+class OfferPop : public RunPop {
  public:
   void BeginShow(const Args& args) override {
     const Screens::RogueTurnableView opened = args;  // the others open with the same
     given_ = opened.offer;
-    Offer() ? ShowOffer() : this->HideView();
+    Offer() ? ShowOffer() : HideView();
   }
   void UpdateView(const Args& args) override { BeginShow(args); }
 
@@ -40,7 +38,7 @@ class OfferPop : public RunPop<kType> {
     if (given_) return given_;
     const auto events = BattleManager::Instance().runEvents();
     const RunOffer* offer = events ? events->Open() : nullptr;
-    return offer && offer->screen == kType ? offer : nullptr;
+    return offer && offer->screen == viewType() ? offer : nullptr;
   }
   void Choose(int card) const {
     if (const auto events = BattleManager::Instance().runEvents()) events->Choose(card);
@@ -49,7 +47,7 @@ class OfferPop : public RunPop<kType> {
     if (const auto events = BattleManager::Instance().runEvents()) events->Reset();
   }
   void Leave() {
-    this->HideView();
+    HideView();
     if (const auto events = BattleManager::Instance().runEvents()) events->Close();
   }
 

@@ -8,6 +8,8 @@
 #include "config/texts/commontips.h"
 #include "core/common/screens/battleroguepveendview.h"
 #include "core/common/screens/surviveinfoview.h"
+#include "core/common/screens/surviverewardhelppopview.h"
+#include "core/common/screens/survivetaskpopview.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
@@ -24,7 +26,7 @@
 #include "ui/rogue/sweep.h"
 
 // A grade of the survival trials before its fight, beside the map.
-class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
+class SurviveInfoView final : public View {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   Button goals{*this, "goals", Lang::Chapter::SurviveGoals, &SurviveInfoView::ShowGoals};
@@ -51,8 +53,8 @@ class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
 
   void OnTasks(const SurviveRogueGetGradeTaskResponse& reply);
   void TellMap();
-  void ShowGoals() { Open(ViewType::SurviveTaskPopView); }
-  void ShowDetails() { Open(ViewType::SurviveRewardHelpPopView); }
+  void ShowGoals() { Open(Screens::SurviveTaskPopView::kType); }
+  void ShowDetails() { Open(Screens::SurviveRewardHelpPopView::kType); }
   void Open(ViewType view) { OpenScreen(view, grade_); }
 
   void Fight();
@@ -129,7 +131,7 @@ void SurviveInfoView::OnAllowed() {
   battle.trialTplId = grade_->groupId;
   battle.trialGradeId = grade_->grade;
   battle.growthAbility = int(AbilityGap(grade_->abilityParam));
-  StartTrial(std::move(battle), ViewType::SurviveInfoView);
+  StartTrial(std::move(battle), Screens::SurviveInfoView::kType);
   TrackMgr::SendGameTrackWithParam("Uju_Dugen2_Start", {{"track_type", "Uju_Dugen2_Start"}});
 }
 

@@ -29,7 +29,7 @@ void Finish(std::vector<TaskInfoData>& tasks, std::uint32_t id) {
 }  // namespace
 
 // The goals of the grade whose page is open; that page has asked for them.
-class SurviveTaskPopView final : public View<ViewType::SurviveTaskPopView> {
+class SurviveTaskPopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::SurviveGoalsTitle};
   Button close{*this, "close", &SurviveTaskPopView::HideView};
@@ -62,7 +62,7 @@ class SurviveTaskPopView final : public View<ViewType::SurviveTaskPopView> {
 REGISTER_VIEW(SurviveTaskPopView);
 
 // How many coins of each kind were earned this week, and the tasks that allow more.
-class SurviveObtainCoinPopView final : public View<ViewType::SurviveObtainCoinPopView> {
+class SurviveObtainCoinPopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::CoinCapTitle};
   Button close{*this, "close", &SurviveObtainCoinPopView::HideView};
@@ -134,7 +134,7 @@ class SurviveRewardHelpPopItem final : public UiPart {
 REGISTER_COMPONENT(SurviveRewardHelpPopItem);
 
 // What a run of a length costs and earns.
-class SurviveRewardHelpPopView final : public View<ViewType::SurviveRewardHelpPopView> {
+class SurviveRewardHelpPopView final : public View {
  public:
   Text title{*this, "title"};
   Button close{*this, "close", &SurviveRewardHelpPopView::HideView};

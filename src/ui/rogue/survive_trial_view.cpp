@@ -9,6 +9,8 @@
 #include "config/tables/surviveroguesub.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/surviveinfoview.h"
+#include "core/common/screens/surviveobtaincoinpopview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -66,7 +68,7 @@ std::string OpeningText(const SurviverogueData& chapter) {
 }
 }  // namespace
 
-class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
+class SurviveTrialView final : public View {
  public:
   PanelOf<StageMap> map{*this, "map"};
   Tabs chapters{*this, "chapters", &SurviveTrialView::ShowChapter};
@@ -87,7 +89,9 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
   }
 
   void BeginShow(const Args&) override {
-    map->onStage = [this](int stage) { map->Open(stage, ViewType::SurviveInfoView, grades_[std::size_t(stage)]); };
+    map->onStage = [this](int stage) {
+      map->Open(stage, Screens::SurviveInfoView::kType, grades_[std::size_t(stage)]);
+    };
     OpenWith<SurviveRogueGetInfo>({}, &SurviveTrialView::OnInfo);
   }
   void Renew() override;
@@ -103,7 +107,7 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
   void InitTapBtns();
   void ShowChapter(int tab);
   static MapStage OnMap(const SurviveroguesubData& grade, int number);
-  void ShowCoins() { OpenScreen(ViewType::SurviveObtainCoinPopView); }
+  void ShowCoins() { OpenScreen(Screens::SurviveObtainCoinPopView()); }
   void Tick();
 
   std::vector<const SurviverogueData*> rows_;

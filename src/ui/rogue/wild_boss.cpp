@@ -10,7 +10,9 @@
 #include "config/tables/map.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
+#include "core/common/screens/mainroguepveview.h"
 #include "core/common/screens/wildbosshelppopview.h"
+#include "core/common/screens/wildbossselectpopview.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
@@ -54,7 +56,8 @@ void ShowShare(Picture& fill, int part, int whole) {
 void WildBossPanel::OnCreate() {
   UIPanelBase::OnCreate();
   GetObject().GetOrAdd<ClickListener>().onClick = [](const PointerEvent&) {
-    OpenScreen(OwnWildBoss().bossIdList.empty() ? ViewType::WildBossHelpPopView : ViewType::WildBossSelectPopView);
+    OpenScreen(OwnWildBoss().bossIdList.empty() ? Screens::WildBossHelpPopView::kType
+                                                : Screens::WildBossSelectPopView::kType);
   };
   rewards.GetObject().GetOrAdd<CanvasGroup>().touchable = false;  // whoever touches them means the boss
 }
@@ -84,7 +87,7 @@ void WildBossPanel::InitWildBossInfo() {
 // ----- The bosses that were found -----
 
 // Those that were found, and the chosen one before his fight.
-class WildBossSelectPopView final : public View<ViewType::WildBossSelectPopView> {
+class WildBossSelectPopView final : public View {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   Text heading{*this, "heading", Lang::Chapter::BossFoundTitle};
@@ -164,7 +167,7 @@ void WildBossSelectPopView::OnAllowed() {
   battle.trialType = int(TrialType::WildBoss);
   battle.trialTplId = boss.id;
   battle.growthAbility = int(AbilityGap(boss.abilityParam));
-  StartTrial(std::move(battle), ViewType::MainRoguePveView);
+  StartTrial(std::move(battle), Screens::MainRoguePveView::kType);
 }
 
 void WildBossSelectPopView::SearchOn() {

@@ -9,6 +9,7 @@
 #include "config/texts/chapter.h"
 #include "config/texts/commontips.h"
 #include "core/common/screens/wildbosshelppopview.h"
+#include "core/common/screens/wildbossselectpopview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
@@ -63,7 +64,7 @@ REGISTER_COMPONENT(WildBossHelpPopTabCell);
 
 // The search for wild bosses: sweeps of the grades that the player has passed. Argument: whether he comes from bosses
 // that he found already.
-class WildBossHelpPopView final : public View<ViewType::WildBossHelpPopView> {
+class WildBossHelpPopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::ExploreTitle};
   HelpButton help{*this, "help", Lang::Chapter::ExploreHelp, Lang::Chapter::ExploreHelpTitle};
@@ -242,6 +243,6 @@ void WildBossHelpPopView::ShowFinds() {
 // To the bosses, where this search found one.
 void WildBossHelpPopView::GoOn() {
   if (Found().bossIdList.empty() || (comesFromBosses_ && !wasToFind_)) return;
-  OpenScreen(ViewType::WildBossSelectPopView);
+  OpenScreen(Screens::WildBossSelectPopView());
   HideViewSelf();
 }

@@ -72,7 +72,7 @@ void ServantFinalSkillItem::Show(const MainroguebuffguideData& skill, int weapon
 }
 
 // All final skills, and how much of them a weapon has. Argument: the weapon, 1 or 2.
-class ServantFinalSkillInfoView final : public View<ViewType::ServantFinalSkillInfoView> {
+class ServantFinalSkillInfoView final : public View {
  public:
   Text title{*this, "title", Lang::Servant::FinalSkill};
   Button back{*this, "back", &ServantFinalSkillInfoView::HideView};
@@ -162,7 +162,7 @@ void ServantOnekeyAssemblyItem::Show(const MainroguebuffguideData& skill, int we
 }
 
 // Assigns the servants of a final skill to a weapon at once, as far as they work there. Argument: the weapon, 1 or 2.
-class ServantOnekeyAssemblyView final : public View<ViewType::ServantOnekeyAssemblyView> {
+class ServantOnekeyAssemblyView final : public View {
  public:
   Text title{*this, "title", Lang::Servant::QuickSetup};
   Button back{*this, "back", &ServantOnekeyAssemblyView::HideView};

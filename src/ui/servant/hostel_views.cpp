@@ -98,7 +98,7 @@ class ServantHostelNode final : public UiPart {
 };
 REGISTER_COMPONENT(ServantHostelNode);
 
-class ServantHostelView final : public View<ViewType::ServantHostelView> {
+class ServantHostelView final : public View {
  public:
   Text heading{*this, "heading", Lang::Lobby::ServantLodge};
   Button back{*this, "back", &ServantHostelView::HideView};
@@ -113,7 +113,7 @@ class ServantHostelView final : public View<ViewType::ServantHostelView> {
   ServantHostelView() { backdrop = Backdrop::Room; }
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     hostels.centred = true;
   }
   void BeginShow(const Args&) override { hasRisen_ = false; }
@@ -121,7 +121,7 @@ class ServantHostelView final : public View<ViewType::ServantHostelView> {
 
   // The hero in the hall takes over what has changed.
   void HideView() override {
-    ViewBase::HideView();
+    View::HideView();
     if (hasRisen_) Tell(LobbyViewMsg::SoulAttrChange());
   }
 
@@ -153,7 +153,7 @@ void ServantHostelView::Renew() {
 }
 
 // The next level of a lodge, and who has to live there.
-class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLevelUpView> {
+class ServantHostelsLevelUpView final : public View {
  public:
   Text title{*this, "title", Lang::SoulHostels::LevelUpTitle};
   Button back{*this, "back", &ServantHostelsLevelUpView::HideView};

@@ -21,7 +21,7 @@ constexpr auto kStarOrder =
 }  // namespace
 
 // All servants there are.
-class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
+class ServantDisplayView final : public View {
  public:
   Text heading{*this, "heading", Lang::Servant::Collection};
   Button back{*this, "back", &ServantDisplayView::HideView};
@@ -32,7 +32,7 @@ class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
   ServantDisplayView() { backdrop = Backdrop::Room; }
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     list.centred = true;
     filter->onChange = [this](int) { ShowOthers(); };
   }

@@ -9,7 +9,11 @@
 #include "config/text_reference.h"
 #include "config/texts/servant.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/servantbreakthroughview.h"
 #include "core/common/screens/servantinfopopview.h"
+#include "core/common/screens/servantlookpicpopview.h"
+#include "core/common/screens/servantstorypopview.h"
+#include "core/common/screens/servantupgradestarview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/servant.h"
@@ -25,13 +29,13 @@
 #include "ui/servant/servant_parts.h"
 
 // One of the player's servants, and all ways to make it stronger.
-class ServantInfoPopView final : public View<ViewType::ServantInfoPopView> {
+class ServantInfoPopView final : public View {
  public:
   PanelOf<ServantPanel> servant{*this, "servant"};
   Button back{*this, "back", &ServantInfoPopView::HideView};
-  Button lookPicture{*this, "lookPicture", " ", &ServantInfoPopView::Show<ViewType::ServantLookPicPopView>};
+  Button lookPicture{*this, "lookPicture", " ", &ServantInfoPopView::Show<Screens::ServantLookPicPopView>};
   Picture lookSign{*this, "lookPicture/sign", "Ui|search"};
-  Button story{*this, "story", Lang::Servant::Story, &ServantInfoPopView::Show<ViewType::ServantStoryPopView>};
+  Button story{*this, "story", Lang::Servant::Story, &ServantInfoPopView::Show<Screens::ServantStoryPopView>};
   Button starUp{*this, "starUp", Lang::Servant::StarUp, &ServantInfoPopView::StarUp};
   RedPoint starMark{*this, "starUp/mark", [this] { return Own() && Servants::CanStarUp(*Own()); }};
   Button quick{*this, "quick", Lang::Servant::QuickLevelUp, &ServantInfoPopView::LevelUpQuickly};
@@ -40,13 +44,13 @@ class ServantInfoPopView final : public View<ViewType::ServantInfoPopView> {
   Node price{*this, "levelUp/price"};
   Text cap{*this, "levelUp/cap"};
   Button gradeUp{*this, "gradeUp", Lang::Servant::GradeUpDeed,
-                 &ServantInfoPopView::Show<ViewType::ServantBreakThroughView>};
+                 &ServantInfoPopView::Show<Screens::ServantBreakThroughView>};
   Text topLevel{*this, "topLevel", Lang::Servant::TopLevel};
 
   On improved{*this, &ServantInfoPopView::OnImproved};
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     price.GetObject().Add<PriceRow>();
   }
   void BeginShow(const Args& args) override {
@@ -61,9 +65,9 @@ class ServantInfoPopView final : public View<ViewType::ServantInfoPopView> {
   ServantData* Own() const { return Servants::Find(servant_); }
   Next NextStep() const;
 
-  template <ViewType kView>
+  template <class Screen>
   void Show() {
-    OpenScreen(kView, Own());
+    OpenScreen(Screen{.servant = Own()});
   }
   void OnImproved(const ServantViewMsg::PlayServantSkillEffect& message) { servant->Flash(message.skill); }
   void StarUp();
@@ -110,7 +114,7 @@ void ServantInfoPopView::StarUp() {
   if (Own()->starLevel >= Int(Arg(HeroicSoulArg::kHeroicSoulStarMax))) {
     return ScreenManager::Instance().ShowTip(Lang::Servant::TopStar.Get());
   }
-  Show<ViewType::ServantUpgradeStarView>();
+  Show<Screens::ServantUpgradeStarView>();
 }
 
 void ServantInfoPopView::LevelUp() {

@@ -14,6 +14,7 @@
 #include "config/texts/picture.h"
 #include "config/texts/servant.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/servantdisplayview.h"
 #include "core/common/screens/servantfinalskillinfoview.h"
 #include "core/common/screens/servantonekeyassemblyview.h"
 #include "core/common/screens/servantselectview.h"
@@ -136,7 +137,7 @@ class ServantPage final : public FigurePage {
   void Choose(ServantType type, int slot);
   void RaiseAll();
   void OnRaised(const WeaponServantsLevelUpResponse& reply);
-  void OpenCollection() { OpenScreen(ViewType::ServantDisplayView); }
+  void OpenCollection() { OpenScreen(Screens::ServantDisplayView()); }
   void OpenAssembly() { OpenScreen(Screens::ServantOnekeyAssemblyView{.weapon = weaponPos_}); }
 
   Weak<HeroModel> model_;

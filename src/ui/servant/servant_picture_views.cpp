@@ -20,7 +20,7 @@ const HeroicsoulData& RowOf(const Args& args) {
 }  // namespace
 
 // A servant as large as it gets.
-class ServantLookPicPopView final : public View<ViewType::ServantLookPicPopView> {
+class ServantLookPicPopView final : public View {
  public:
   Picture glow{*this, "glow", "Ui|glow"};
   PlacedPicture picture{*this, "picture"};
@@ -40,7 +40,7 @@ class ServantLookPicPopView final : public View<ViewType::ServantLookPicPopView>
 REGISTER_VIEW(ServantLookPicPopView);
 
 // What is told of a servant.
-class ServantStoryPopView final : public View<ViewType::ServantStoryPopView> {
+class ServantStoryPopView final : public View {
  public:
   Text title{*this, "title", Lang::Servant::Story};
   Button back{*this, "back", &ServantStoryPopView::HideView};
@@ -56,7 +56,7 @@ class ServantStoryPopView final : public View<ViewType::ServantStoryPopView> {
 REGISTER_VIEW(ServantStoryPopView);
 
 // What a hero becomes with a servant.
-class ServantDetailView final : public View<ViewType::ServantDetailView> {
+class ServantDetailView final : public View {
  public:
   Text title{*this, "title", Lang::Servant::TransformForm};
   Button close{*this, "close", &ServantDetailView::HideView};

@@ -37,7 +37,7 @@ class ServantResolveItem final : public UiPart {
 REGISTER_COMPONENT(ServantResolveItem);
 
 // Turns all that is left over of servants at their top star into something useful.
-class ServantResolveView final : public View<ViewType::ServantResolveView> {
+class ServantResolveView final : public View {
  public:
   Text title{*this, "title", Lang::ShopInfo::SpareShards};
   Button back{*this, "back", &ServantResolveView::HideView};

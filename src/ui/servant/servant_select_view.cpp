@@ -14,7 +14,7 @@
 #include "ui/servant/servant_parts.h"
 
 // Chooses the servant for a slot of a weapon. Arguments: its use there, the weapon 1 or 2, and the slot from 1.
-class ServantSelectView final : public View<ViewType::ServantSelectView> {
+class ServantSelectView final : public View {
  public:
   Text title{*this, "title", Lang::Servant::Choose};
   Button back{*this, "back", &ServantSelectView::HideView};
@@ -27,7 +27,7 @@ class ServantSelectView final : public View<ViewType::ServantSelectView> {
   Button wear{*this, "wear", Lang::Servant::Assign, &ServantSelectView::Wear};
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     filter->onChange = [this](int) {
       list->ShowStart();
       RenewSoon();

@@ -3,20 +3,22 @@
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "config/texts/servant.h"
+#include "core/common/screens/servantlookpicpopview.h"
 #include "core/common/screens/servantskilltipsview.h"
+#include "core/common/screens/servantstorypopview.h"
 #include "core/common/screens/servanttipview.h"
 #include "engine/app.h"
 #include "ui/framework/text_effects.h"
 #include "ui/servant/servant_panel.h"
 
 // Explains a servant, also one that nobody owns yet.
-class ServantTipView final : public View<ViewType::ServantTipView> {
+class ServantTipView final : public View {
  public:
   PanelOf<ServantPanel> servant{*this, "servant"};
   Button close{*this, "close", &ServantTipView::HideView};
-  Button lookPicture{*this, "lookPicture", " ", &ServantTipView::Show<ViewType::ServantLookPicPopView>};
+  Button lookPicture{*this, "lookPicture", " ", &ServantTipView::Show<Screens::ServantLookPicPopView>};
   Picture lookSign{*this, "lookPicture/sign", "Ui|search"};
-  Button story{*this, "story", Lang::Servant::About, &ServantTipView::Show<ViewType::ServantStoryPopView>};
+  Button story{*this, "story", Lang::Servant::About, &ServantTipView::Show<Screens::ServantStoryPopView>};
 
   void BeginShow(const Args& args) override {
     const Screens::ServantTipView opened = args;
@@ -26,9 +28,9 @@ class ServantTipView final : public View<ViewType::ServantTipView> {
   }
 
  private:
-  template <ViewType kView>
+  template <class Screen>
   void Show() {
-    OpenScreen(kView, &servant_);
+    OpenScreen(Screen{.servant = &servant_});
   }
 
   ServantData servant_;
@@ -37,7 +39,7 @@ REGISTER_VIEW(ServantTipView);
 
 // Explains a servant's skill, or a final one. Argument: the skill's row, or the number of the final one in the table
 // otherBuffBasic.
-class ServantSkillTipsView final : public View<ViewType::ServantSkillTipsView> {
+class ServantSkillTipsView final : public View {
  public:
   Text title{*this, "title", Lang::Servant::SkillDetails};
   Button close{*this, "close", &ServantSkillTipsView::HideView};
@@ -46,7 +48,7 @@ class ServantSkillTipsView final : public View<ViewType::ServantSkillTipsView> {
   Text info{*this, "info"};
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     FollowLinks(*info);
   }
   void BeginShow(const Args& args) override {

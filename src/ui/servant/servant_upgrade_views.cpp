@@ -28,7 +28,7 @@
 #include "ui/servant/servant_parts.h"
 
 // Raises the grade of a servant, which improves one of its skills.
-class ServantBreakThroughView final : public View<ViewType::ServantBreakThroughView> {
+class ServantBreakThroughView final : public View {
  public:
   Text title{*this, "title", Lang::Servant::GradeUpTitle};
   Button back{*this, "back", &ServantBreakThroughView::HideView};
@@ -108,7 +108,7 @@ void ServantBreakThroughView::OnBreakUp() {
 }
 
 // Gives a servant its next star.
-class ServantUpgradeStarView final : public View<ViewType::ServantUpgradeStarView> {
+class ServantUpgradeStarView final : public View {
  public:
   Text title{*this, "title", Lang::Servant::StarUpTitle};
   Button back{*this, "back", &ServantUpgradeStarView::HideView};
@@ -161,7 +161,7 @@ class ServantUpgradeStarView final : public View<ViewType::ServantUpgradeStarVie
 REGISTER_VIEW(ServantUpgradeStarView);
 
 // A skill beside its next or its highest level. Arguments: the ServantData and the ServantSkill, Shield or Shape.
-class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillView> {
+class ServantUpgradeSkillView final : public View {
  public:
   Text title{*this, "title"};
   Button back{*this, "back", &ServantUpgradeSkillView::HideView};

@@ -34,7 +34,7 @@ std::vector<Item> ItemsOf(const std::vector<Ref<const ChooseboxData>>& choices) 
 }  // namespace
 
 // What is in it. Arguments: the Item, and whether it is in the bag, from where it can be opened.
-class ChooseBoxView final : public View<ViewType::ChooseBoxView> {
+class ChooseBoxView final : public View {
  public:
   Button back{*this, "back", &ChooseBoxView::HideView};
   PanelOf<PropsTipsPanel> details{*this, "details"};
@@ -52,7 +52,7 @@ class ChooseBoxView final : public View<ViewType::ChooseBoxView> {
 REGISTER_VIEW(ChooseBoxView);
 
 // Takes one of its things.
-class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
+class ChooseBoxSelectView final : public View {
  public:
   Text title{*this, "title", Lang::Smithy::ChooseBoxHint};
   Button back{*this, "back", &ChooseBoxSelectView::HideView};
@@ -93,8 +93,8 @@ class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
   }
   void OnOpened(const OpenChooseBoxResponse& reply) {
     RevealRewards(reply.reward());
-    CloseScreen(ViewType::ChooseBoxView);
-    CloseScreen(ViewType::ChooseBoxSelectView);
+    CloseScreen(Screens::ChooseBoxView());
+    CloseScreen(Screens::ChooseBoxSelectView());
   }
 
   std::uint64_t box_ = 0;

@@ -9,6 +9,7 @@
 #include "config/text_reference.h"
 #include "config/texts/picture.h"
 #include "config/texts/shopinfo.h"
+#include "core/common/screens/groupshopbagmanypopview.h"
 #include "core/common/screens/groupshopbagsinglepopview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
@@ -89,7 +90,8 @@ void GiftBagCell::Open() {
   if (IsLocked(bag_)) return ScreenManager::Instance().ShowTip(Lang::ShopInfo::LevelTooLow.Get());
   const bool isSingle = bag_.row->shopBagType == kSingle;
   if (!isSingle && bag_.row->shopBagType != kManyDays) return;
-  OpenScreen(isSingle ? ViewType::GroupShopBagSinglePopView : ViewType::GroupShopBagManyPopView, &std::as_const(bag_));
+  OpenScreen(isSingle ? Screens::GroupShopBagSinglePopView::kType : Screens::GroupShopBagManyPopView::kType,
+             &std::as_const(bag_));
 }
 REGISTER_COMPONENT(GiftBagCell);
 
@@ -136,8 +138,7 @@ REGISTER_COMPONENT(GiftPanel);
 // ---------------------------------------------------------------------------------------------------------------------
 
 // What a gift bag holds, and the way to get it.
-template <ViewType kType>
-class GiftBagPopView : public View<kType> {
+class GiftBagPopView : public View {
  public:
   Text title{*this, "title"};
   Button close{*this, "close", &GiftBagPopView::HideView};
@@ -153,11 +154,11 @@ class GiftBagPopView : public View<kType> {
     const Screens::GroupShopBagSinglePopView opened = args;  // or GroupShopBagManyPopView: they open with the same
     bag_ = *opened.bag;
     title.Set(Utility::GetLangValueByLine(Row().name));
-    icon.Set(this->GetApp().assets.LoadSprite(Row().picPath));
+    icon.Set(GetApp().assets.LoadSprite(Row().picPath));
     left.Set(Row().buyLimit < 1 ? std::string() : Format(Lang::ShopInfo::Stock.Get(), bag_.left, Row().buyLimit));
     atOnce.ShowItems(Row().rewardShow);
-    this->moneyTopInfo_ = Row().costType == kItems ? MoneyFor(SingleItem(Row().costArg)) : MoneyTopInfo();
-    this->ShowEconomy();
+    moneyTopInfo_ = Row().costType == kItems ? MoneyFor(SingleItem(Row().costArg)) : MoneyTopInfo();
+    ShowEconomy();
   }
   void Renew() override {
     ShowCost(Row(), buy, priceIcon, price);
@@ -179,7 +180,7 @@ class GiftBagPopView : public View<kType> {
     BuyGroupShopRequest request;
     request.set_tplid(static_cast<std::uint32_t>(Row().id));
     request.set_paysdk(static_cast<std::uint32_t>(SdkInterface::Instance().GetPayLogicId()));
-    this->template Send<BuyGroupShop>(std::move(request), &GiftBagPopView::OnReply);
+    Send<BuyGroupShop>(std::move(request), &GiftBagPopView::OnReply);
   }
 
  private:
@@ -202,7 +203,7 @@ class GiftBagPopView : public View<kType> {
 
   void OnReply(const BuyGroupShopResponse& reply) {
     if (reply.costtype() != kMoney || reply.param().empty()) {
-      this->HideView();
+      HideView();
       return ShowWon(RewardItems{GetRewardItems(Row().rewardShow)});
     }
     Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this), id = Row().id](const Purchased& purchased) {
@@ -219,7 +220,7 @@ class GiftBagPopView : public View<kType> {
   GiftBag bag_;
 };
 
-class GroupShopBagSinglePopView final : public GiftBagPopView<ViewType::GroupShopBagSinglePopView> {
+class GroupShopBagSinglePopView final : public GiftBagPopView {
  public:
   FreeByAdvert free{*this, "free", Lang::ShopInfo::Free, &GroupShopBagSinglePopView::SendBuy,
                     FreeByAdvert::Otherwise::Free};
@@ -233,7 +234,7 @@ class GroupShopBagSinglePopView final : public GiftBagPopView<ViewType::GroupSho
 };
 REGISTER_VIEW(GroupShopBagSinglePopView);
 
-class GroupShopBagManyPopView final : public GiftBagPopView<ViewType::GroupShopBagManyPopView> {
+class GroupShopBagManyPopView final : public GiftBagPopView {
  public:
   Text dailyLabel{*this, "dailyLabel", Lang::ShopInfo::EveryDay};
   ItemCells daily{*this, "daily"};

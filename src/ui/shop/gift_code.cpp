@@ -35,7 +35,7 @@ std::vector<Item> ItemsOf(const JsonValue& entries) {
 
 // A code from a letter or a stream brings gifts. A service of its own knows the codes; what it grants comes into the
 // bag with the next heartbeat.
-class CdkeyPopView final : public View<ViewType::CdkeyPopView> {
+class CdkeyPopView final : public View {
  public:
   Text title{*this, "title", Lang::Lobby::GiftCode};
   Button back{*this, "back", &CdkeyPopView::HideView};

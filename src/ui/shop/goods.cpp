@@ -37,7 +37,7 @@ void ShowTimeOfGoods(Text& countdown, TimeSpan left) {
   if (left.seconds > 0) countdown.Set(TimeLeftText(left, kRows));
 }
 
-class ShopInfoPopView final : public GoodsPopView<ViewType::ShopInfoPopView> {
+class ShopInfoPopView final : public GoodsPopView {
  private:
   void Buy(const Goods& goods, std::uint32_t number) override {
     BuyShopItemRequest request;

@@ -19,13 +19,13 @@
 // Goods for items, in whatever shop: their cells, and the pop-up in which the player says how many.
 
 struct Goods {
-  int id = 0;                                    // of the row of its table
-  int shop = 0;                                  // its number
-  std::string_view item{}, cost{};               // cells of the row
-  int buyLimit = 0;                              // 0: there is none
-  std::int64_t left = 0;                         // that may still be bought, where there is one
-  int guardianLv = 0;                            // that it asks for
-  ViewType counter = ViewType::ShopInfoPopView;  // the screen that sells it
+  int id = 0;                                          // of the row of its table
+  int shop = 0;                                        // its number
+  std::string_view item{}, cost{};                     // cells of the row
+  int buyLimit = 0;                                    // 0: there is none
+  std::int64_t left = 0;                               // that may still be bought, where there is one
+  int guardianLv = 0;                                  // that it asks for
+  ViewType counter = Screens::ShopInfoPopView::kType;  // the screen that sells it
 
   bool HasLimit() const { return buyLimit > 0; }
 };
@@ -59,8 +59,7 @@ std::string LeftText(const Goods& goods);  // empty without a limit
 void ShowWhereToGet(const ItemCount& price);
 
 // Buys some of one thing.
-template <ViewType kType>
-class GoodsPopView : public View<kType> {
+class GoodsPopView : public View {
  public:
   Text title{*this, "title"};
   Button close{*this, "close", &GoodsPopView::HideView};
@@ -82,8 +81,8 @@ class GoodsPopView : public View<kType> {
     info.Set(Utility::GetLangValueByLine(item_->tplConfig->infoTextPath));
     left.Set(LeftText(goods_));
     count->Choose(1, goods_.HasLimit() ? goods_.left : Int(Arg(GameArg::kShopItemMaxTimes)));
-    this->moneyTopInfo_ = MoneyFor(SingleItem(goods_.cost));
-    this->ShowEconomy();
+    moneyTopInfo_ = MoneyFor(SingleItem(goods_.cost));
+    ShowEconomy();
   }
   void Renew() override {
     ItemCount cost = SingleItem(goods_.cost);
@@ -96,7 +95,7 @@ class GoodsPopView : public View<kType> {
   // True where it was granted; then the pop-up closes. Who lacks the money learns where to get more of it.
   bool IsSold(std::uint32_t result) {
     if (ProtocolManager::Instance().ProcessResultCode(result)) {
-      this->HideView();
+      HideView();
       return true;
     }
     if (result == ERR_ITEM_INSUFFICIENT) ShowWhereToGet(SingleItem(goods_.cost));
@@ -105,7 +104,7 @@ class GoodsPopView : public View<kType> {
 
  private:
   std::string_view LayoutName() const override { return "ShopInfoPopView"; }
-  void OnCount(std::int64_t) { this->RenewSoon(); }
+  void OnCount(std::int64_t) { RenewSoon(); }
   void OnClickBuy() { Buy(goods_, static_cast<std::uint32_t>(count->Value())); }
 
   Goods goods_;

@@ -8,6 +8,7 @@
 #include "config/text_reference.h"
 #include "config/texts/gachainfo.h"
 #include "config/texts/shopinfo.h"
+#include "core/common/screens/shopview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -130,7 +131,7 @@ void LotteryView::BuyPoints() {
   if (static_cast<std::int64_t>(User().diamond()) < diamonds) {
     return ScreenManager::Instance().ShowDialog(
         {.content = Lang::ShopInfo::BuyDiamonds, .yesText = Lang::ShopInfo::Go, .noText = Lang::ShopInfo::Cancel},
-        [] { OpenScreen(ViewType::ShopView); });
+        [] { OpenScreen(Screens::ShopView()); });
   }
   BuyLotteryPointRequest request;
   request.set_money(static_cast<std::uint32_t>(diamonds));

@@ -33,7 +33,7 @@ class LotteryTab final : public UiPart {
 };
 
 // Servants and gear by chance. Two groups of pools; each pool has its own prices, its own odds and its own guarantee.
-class LotteryView final : public View<ViewType::LotteryView> {
+class LotteryView final : public View {
  public:
   PanelOf<LotteryStage> stage{*this, "stage"};
   Button back{*this, "back", &LotteryView::HideView};

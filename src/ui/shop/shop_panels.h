@@ -7,6 +7,7 @@
 #include "config/tables/diamondshop.h"
 #include "config/tables/groupshopbag.h"
 #include "config/texts/shopinfo.h"
+#include "core/common/screens/servantresolveview.h"
 #include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "ui/framework/tab_group.h"
@@ -28,7 +29,7 @@ class GoodsPanel final : public UIPanelBase {
   void ShowTimeLeft(TimeSpan left) { ShowTimeOfGoods(countdown, left); }
 
  private:
-  void OpenResolve() { OpenScreen(ViewType::ServantResolveView); }
+  void OpenResolve() { OpenScreen(Screens::ServantResolveView()); }
 
   std::vector<Goods> goods_;
 };

@@ -30,7 +30,7 @@ constexpr ShopTab kTabs[] = {{ShopType::GroupBag, Lang::ShopInfo::GiftShop},
 }  // namespace
 
 // All that is sold. Argument: the ShopType to begin with, else the gift bags.
-class ShopView final : public View<ViewType::ShopView> {
+class ShopView final : public View {
  public:
   Text title{*this, "title", Lang::ShopInfo::Shop};
   Button back{*this, "back", &ShopView::HideView};

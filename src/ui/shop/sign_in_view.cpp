@@ -76,7 +76,7 @@ class SignDailyItem final : public UiPart {
 REGISTER_COMPONENT(SignDailyItem);
 
 // A gift for every day on which the player comes. Missed days can be made up for.
-class SignInView final : public View<ViewType::SignInView> {
+class SignInView final : public View {
  public:
   Text title{*this, "title", Lang::SignIn::Title};
   Button back{*this, "back", &SignInView::HideView};

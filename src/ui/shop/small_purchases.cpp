@@ -10,6 +10,8 @@
 #include "config/texts/lobby.h"
 #include "config/texts/login.h"
 #include "config/texts/shopinfo.h"
+#include "core/common/screens/shopview.h"
+#include "core/common/screens/vipview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -27,7 +29,7 @@
 // What the plus buttons of the money bar lead to: summon points and energy.
 
 // Diamonds become summon points. Below it stand the other ways to get some.
-class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
+class CurrencyExchangeView final : public View {
  public:
   Text title{*this, "title", Lang::GachaInfo::ExchangeTitle};
   Button back{*this, "back", &CurrencyExchangeView::HideView};
@@ -60,7 +62,7 @@ class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
     if (static_cast<std::int64_t>(User().diamond()) < count->Value()) {
       return ScreenManager::Instance().ShowDialog(
           {.content = Lang::ShopInfo::BuyDiamonds, .yesText = Lang::ShopInfo::Go, .noText = Lang::ShopInfo::Cancel},
-          [] { OpenScreen(ViewType::ShopView); });
+          [] { OpenScreen(Screens::ShopView()); });
     }
     bought_ = PointsFor(count->Value());
     BuyLotteryPointRequest request;
@@ -78,7 +80,7 @@ class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
 REGISTER_VIEW(CurrencyExchangeView);
 
 // Energy comes back by itself, and some more can be had every day: first for nothing, then for items.
-class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
+class BuyPowerPopView final : public View {
  public:
   Text title{*this, "title", Lang::Lobby::BuyEnergy};
   Button back{*this, "back", &BuyPowerPopView::HideView};
@@ -137,7 +139,7 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
     ScreenManager::Instance().ShowTip(Lang::Login::EnergyBoughtTip.Get());
   }
   void OpenVip() {
-    OpenScreen(ViewType::VipView);
+    OpenScreen(Screens::VipView());
     HideViewSelf();
   }
 

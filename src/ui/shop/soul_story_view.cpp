@@ -50,7 +50,7 @@ class TaleCell final : public UiPart {
 REGISTER_COMPONENT(TaleCell);
 
 // The tales of the servants, told one after another. Whoever does what a tale asks for meets its servant.
-class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
+class SoulStoryTaskView final : public View {
  public:
   PanelOf<PageStage> stage{*this, "Stage"};
   Button back{*this, "back", &SoulStoryTaskView::HideView};
@@ -121,7 +121,7 @@ void SoulStoryTaskView::Renew() {
 REGISTER_VIEW(SoulStoryTaskView);
 
 // Tells that a new tale has begun.
-class SoulStoryTaskShowView final : public View<ViewType::SoulStoryTaskShowView> {
+class SoulStoryTaskShowView final : public View {
  public:
   PanelOf<RareShow> show{*this, "show"};
   TouchToClose next{*this, "next", Lang::GachaInfo::ResultContinue};

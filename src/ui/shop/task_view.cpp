@@ -64,7 +64,7 @@ REGISTER_COMPONENT(TaskRewardNode);
 
 // The tasks of the day, whose score brings rewards, and those of the player's stage, which open a box together.
 // Argument: the tab, 0 or 1; else the one that matters more.
-class TaskView final : public View<ViewType::TaskView> {
+class TaskView final : public View {
  public:
   Button back{*this, "back", &TaskView::HideView};
   Text heading{*this, "heading", Lang::Task::Title};

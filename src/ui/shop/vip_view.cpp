@@ -55,7 +55,7 @@ class VipReward final : public UiPart {
 REGISTER_COMPONENT(VipReward);
 
 // What each VIP level brings: rights, a reward for reaching it, and one every day and week.
-class VipView final : public View<ViewType::VipView> {
+class VipView final : public View {
  public:
   Text title{*this, "title", Lang::Vip::Title};
   Button back{*this, "back", &VipView::HideView};
@@ -77,7 +77,7 @@ class VipView final : public View<ViewType::VipView> {
   PanelOf<VipReward> goal{*this, "goal"};
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     daily->onClaim = [this] { Send<VipGetDailyReward>({}, &VipView::OnDaily); };
     weekly->onClaim = [this] { Send<VipGetWeeklyReward>({}, &VipView::OnWeekly); };
     goal->onClaim = [this] {

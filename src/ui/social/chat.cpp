@@ -9,6 +9,7 @@
 #include "config/arguments.h"
 #include "config/text_reference.h"
 #include "config/texts/chat.h"
+#include "core/common/screens/banspeaktipsview.h"
 #include "core/common/screens/chatview.h"
 #include "core/common/text_checks.h"
 #include "core/common/time_manager.h"
@@ -120,7 +121,7 @@ class ChatList final : public MeasuredList<ChatRow> {
 
 // What players write to all, to one another, to their team and to their guild. Arguments: the channel to begin with,
 // and for private lines with whom.
-class ChatView final : public View<ViewType::ChatView> {
+class ChatView final : public View {
  public:
   Text title{*this, "title"};
   Button back{*this, "back", &ChatView::HideView};
@@ -299,7 +300,7 @@ void ChatView::OnClickSendBtn() {
   const std::string text = input->Value();
   std::string checked = text;
   if (player.chatBanEndTime != 0 && static_cast<std::int64_t>(player.chatBanEndTime) >= now) {
-    return OpenScreen(ViewType::BanSpeakTipsView);
+    return OpenScreen(Screens::BanSpeakTipsView());
   }
   if (text.empty()) return tip(Lang::Chat::EmptyMessage.Get());
   if (Utility::CutInput(checked, Int(Arg(ChatArg::kMaxMessageWidth)))) return tip(Lang::Chat::MessageTooLong.Get());

@@ -7,6 +7,8 @@
 #include "config/enums/tipplace.h"
 #include "config/texts/friend.h"
 #include "core/common/screens/chatview.h"
+#include "core/common/screens/friendaddpopview.h"
+#include "core/common/screens/friendapplypopview.h"
 #include "core/common/screens/friendinfopopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -36,7 +38,7 @@ Request About(std::uint64_t user) {
 }  // namespace
 
 // The player's friends, those first who are there.
-class FriendView final : public View<ViewType::FriendView> {
+class FriendView final : public View {
  public:
   Text title{*this, "title", Lang::Friend::FriendTitle};
   Button back{*this, "back", &FriendView::HideView};
@@ -73,12 +75,12 @@ class FriendView final : public View<ViewType::FriendView> {
     std::ranges::stable_sort(friends_, kFriendOrder);
     RenewSoon();
   }
-  void OnClickApplyBtn() { OpenScreen(ViewType::FriendApplyPopView); }
+  void OnClickApplyBtn() { OpenScreen(Screens::FriendApplyPopView()); }
   void OnClickAddBtn() {
     if (static_cast<int>(friends_.size()) >= Int(Arg(GameArg::kMaxFriends))) {
       return ScreenManager::Instance().ShowTip(Lang::Friend::FriendLimit.Get());
     }
-    OpenScreen(ViewType::FriendAddPopView);
+    OpenScreen(Screens::FriendAddPopView());
   }
 
   std::vector<UserInfo> friends_;
@@ -86,7 +88,7 @@ class FriendView final : public View<ViewType::FriendView> {
 REGISTER_VIEW(FriendView);
 
 // Players who may become friends: those that the server suggests, or the one whose id the player knows.
-class FriendAddPopView final : public View<ViewType::FriendAddPopView> {
+class FriendAddPopView final : public View {
  public:
   Text title{*this, "title", Lang::Friend::AddFriend};
   Button back{*this, "back", &FriendAddPopView::HideView};
@@ -173,7 +175,7 @@ void FriendAddPopView::OnAsked(const AskFriendApplyResponse&, const AskFriendApp
 }
 
 // Who wants to be a friend of the player.
-class FriendApplyPopView final : public View<ViewType::FriendApplyPopView> {
+class FriendApplyPopView final : public View {
  public:
   Text title{*this, "title", Lang::Friend::ApplicationsTitle};
   Button back{*this, "back", &FriendApplyPopView::HideView};
@@ -236,7 +238,7 @@ void FriendApplyPopView::OnAgreed(const AgreeFriendApplyResponse&, const AgreeFr
 }
 
 // Another player, and what one can do with them. Argument: their UserInfo, of which what has changed is asked for.
-class FriendInfoPopView final : public View<ViewType::FriendInfoPopView> {
+class FriendInfoPopView final : public View {
  public:
   Text title{*this, "title", Lang::Friend::PersonalTab};
   Button back{*this, "back", &FriendInfoPopView::HideView};

@@ -57,7 +57,7 @@ class HeadCell final : public UiPart {
 REGISTER_COMPONENT(HeadCell);
 
 // The heads and frames that the player owns. The large head shows what was chosen, until it is worn.
-class HeadFramePopView final : public View<ViewType::HeadFramePopView> {
+class HeadFramePopView final : public View {
  public:
   Text title{*this, "title", Lang::Lobby::HeadFrameTitle};
   Button back{*this, "back", &HeadFramePopView::HideView};
@@ -160,7 +160,7 @@ void HeadFramePopView::OnWorn(const HeadWearResponse&, const HeadWearRequest& re
 }
 
 void HeadFramePopView::HideView() {
-  ViewBase::HideView();
+  View::HideView();
   for (Owned* owned : {&Player().headPicList, &Player().framePicList}) {
     for (HeadFrameData& each : *owned) each.isNew = false;
   }
@@ -365,7 +365,7 @@ void DressPage::OnSaved() {
 }
 
 // What the hero and his weapons wear over their own looks. Argument: the hero, else the one in use.
-class HeroDressView final : public View<ViewType::HeroDressView> {
+class HeroDressView final : public View {
  public:
   Button back{*this, "back", &HeroDressView::HideView};
   Text heading{*this, "heading", Lang::HeroInfo::DressOutfit};

@@ -102,7 +102,7 @@ void MailItem::OnCollected() {
 REGISTER_COMPONENT(MailItem);
 
 // The player's mails.
-class MailView final : public View<ViewType::MailView> {
+class MailView final : public View {
  public:
   Text title{*this, "title", Lang::Mail::MailTitle};
   Button back{*this, "back", &MailView::HideView};
@@ -209,7 +209,7 @@ void MailView::OnDeleted(const MailDeleteResponse&, const MailDeleteRequest& req
 REGISTER_VIEW(MailView);
 
 // One mail with its whole text and all that comes with it.
-class MailInfoPopView final : public View<ViewType::MailInfoPopView> {
+class MailInfoPopView final : public View {
  public:
   Text title{*this, "title"};
   Button back{*this, "back", &MailInfoPopView::HideView};

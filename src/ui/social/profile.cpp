@@ -12,6 +12,7 @@
 #include "config/texts/login.h"
 #include "config/texts/shopinfo.h"
 #include "core/common/text_checks.h"
+#include "core/common/view_type.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -23,7 +24,7 @@
 #include "ui/parts/head_icon.h"
 
 // Who the player is, how far the guardian has come, and the ways to all that is the player's own.
-class PlayerInfoPopView final : public View<ViewType::PlayerInfoPopView> {
+class PlayerInfoPopView final : public View {
  public:
   Text title{*this, "title", Lang::Login::ProfileTitle};
   Button back{*this, "back", &PlayerInfoPopView::HideView};
@@ -57,7 +58,7 @@ class PlayerInfoPopView final : public View<ViewType::PlayerInfoPopView> {
 REGISTER_VIEW(PlayerInfoPopView);
 
 void PlayerInfoPopView::OnCreate() {
-  ViewBase::OnCreate();
+  View::OnCreate();
   using enum ViewType;
   constexpr ViewType kWays[] = {HeroView,     WarehouseView, ServantDisplayView, FriendView,
                                 TaskView,     ShopView,      LotteryView,        SettingPopView,
@@ -114,7 +115,7 @@ void PlayerInfoPopView::ShowWays() {
 // ---------------------------------------------------------------------------------------------------------------------
 
 // Another name, for a price.
-class ReviseNamePopView final : public View<ViewType::ReviseNamePopView> {
+class ReviseNamePopView final : public View {
  public:
   Text title{*this, "title", Lang::Login::RenameTitle};
   Button back{*this, "back", &ReviseNamePopView::HideView};

@@ -6,6 +6,7 @@
 #include "config/texts/chat.h"
 #include "config/texts/team.h"
 #include "core/common/screens/teaminvitepromptview.h"
+#include "core/common/screens/teaminviteview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "net/messages/social.pb.h"
@@ -62,7 +63,7 @@ void TeamPlayerInfoItem::InitItem(const RoomNet::Player* player) {
 void TeamPlayerInfoItem::Press() {
   if (actor_ != 0) return ShowPlayerInfo(user_);
   if (!RoomClient::Instance().IsMaster()) return ScreenManager::Instance().ShowTip(Lang::Team::MasterOnly.Get());
-  OpenScreen(ViewType::TeamInviteView);
+  OpenScreen(Screens::TeamInviteView());
 }
 
 void TeamPlaces::RenewRoom() {
@@ -98,7 +99,7 @@ void AcceptTeamInvite(const ChatItemData& line) {
 }
 
 // Friends who could join the player's team, those first who are there.
-class TeamInviteView final : public View<ViewType::TeamInviteView> {
+class TeamInviteView final : public View {
  public:
   Text title{*this, "title", Lang::Team::InviteFriends};
   Button back{*this, "back", &TeamInviteView::HideView};
@@ -146,7 +147,7 @@ class TeamInviteView final : public View<ViewType::TeamInviteView> {
 REGISTER_VIEW(TeamInviteView);
 
 // Somebody invites the player.
-class TeamInvitePromptView final : public View<ViewType::TeamInvitePromptView> {
+class TeamInvitePromptView final : public View {
  public:
   Text title{*this, "title", Lang::Team::InviteTitle};
   Button back{*this, "back", &TeamInvitePromptView::HideView};

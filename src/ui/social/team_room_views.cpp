@@ -17,7 +17,7 @@ namespace PlayerKeys = RoomNet::RoomPlayerPropConfig;
 
 // What a room of any kind shows: what it is for, who is there and who is missing, and what they write. Its master
 // begins the fight; the goal is that of the TeamRoom.
-class TeamPlayerView final : public View<ViewType::TeamPlayerView> {
+class TeamPlayerView final : public View {
  public:
   Text title{*this, "title", Lang::Team::RoomTitle};
   Button back{*this, "back", &TeamPlayerView::OnClickBackBtn};
@@ -114,7 +114,7 @@ REGISTER_COMPONENT(TeamReadyPlayerItem);
 
 // All members say whether they are ready, those who want to fight within some seconds. The master's client begins when
 // everybody else is; whoever comes or goes ends the question.
-class TeamReadyInfoView final : public View<ViewType::TeamReadyInfoView>, private RoomListener {
+class TeamReadyInfoView final : public View, private RoomListener {
  public:
   Text title{*this, "title", Lang::Team::ReadyTitle};
   Button back{*this, "back", &TeamReadyInfoView::CallOff};
@@ -177,7 +177,7 @@ void TeamReadyInfoView::BeginShow(const Args&) {
 void TeamReadyInfoView::HideView() {
   RoomClient& rooms = RoomClient::Instance();
   if (rooms.InRoom() && rooms.LocalPlayer().properties.Flag(PlayerKeys::kIsLobbyReady)) OnClickCancelReadyBtn();
-  ViewBase::HideView();
+  View::HideView();
 }
 
 void TeamReadyInfoView::Renew() {

@@ -5,7 +5,10 @@
 #include "config/texts/chat.h"
 #include "config/texts/login.h"
 #include "config/texts/team.h"
+#include "core/common/screens/teamcreateview.h"
 #include "core/common/screens/teaminfoview.h"
+#include "core/common/screens/teaminviteview.h"
+#include "core/common/screens/teamsearchview.h"
 #include "core/common/text_checks.h"
 #include "core/screen_manager.h"
 #include "net/messages/records.pb.h"
@@ -21,7 +24,7 @@ namespace {
 void Tip(std::string_view text) { ScreenManager::Instance().ShowTip(text); }
 }  // namespace
 
-class TeamView final : public View<ViewType::TeamView> {
+class TeamView final : public View {
  public:
   Text title{*this, "title", Lang::Team::TeamTitle};
   Button back{*this, "back", &TeamView::HideView};
@@ -53,16 +56,16 @@ class TeamView final : public View<ViewType::TeamView> {
   }
 
  private:
-  void OnClickSearchBtn() { OpenScreen(ViewType::TeamSearchView); }
-  void OnClickCreateBtn() { OpenScreen(ViewType::TeamCreateView); }
-  void OnClickInviteBtn() { OpenScreen(ViewType::TeamInviteView); }
+  void OnClickSearchBtn() { OpenScreen(Screens::TeamSearchView()); }
+  void OnClickCreateBtn() { OpenScreen(Screens::TeamCreateView()); }
+  void OnClickInviteBtn() { OpenScreen(Screens::TeamInviteView()); }
   void OnClickLeaveBtn() { RoomClient::Instance().LeaveRoom(); }
 };
 REGISTER_VIEW(TeamView);
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-class TeamCreateView final : public View<ViewType::TeamCreateView> {
+class TeamCreateView final : public View {
  public:
   Text title{*this, "title", Lang::Team::CreateTeam};
   Button back{*this, "back", &TeamCreateView::HideView};
@@ -76,7 +79,7 @@ class TeamCreateView final : public View<ViewType::TeamCreateView> {
   OnRoom entered{*this, &TeamCreateView::OnEntered};
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     content->onChange = [this](const std::string&) { ShowLength(); };
   }
   void BeginShow(const Args&) override {
@@ -125,7 +128,7 @@ UserInfo FirstOf(const Messages::RoomInfo& room) {
 }  // namespace
 
 // Teams that have the text in their name.
-class TeamSearchView final : public View<ViewType::TeamSearchView> {
+class TeamSearchView final : public View {
  public:
   Text title{*this, "title", Lang::Team::SearchTeam};
   Button back{*this, "back", &TeamSearchView::HideView};
@@ -177,7 +180,7 @@ class TeamSearchView final : public View<ViewType::TeamSearchView> {
 REGISTER_VIEW(TeamSearchView);
 
 // A team that was found.
-class TeamInfoView final : public View<ViewType::TeamInfoView> {
+class TeamInfoView final : public View {
  public:
   PlainText title{*this, "title"};
   Button back{*this, "back", &TeamInfoView::HideView};
@@ -205,7 +208,7 @@ class TeamInfoView final : public View<ViewType::TeamInfoView> {
   void OnEntered() {
     if (!RoomClient::Instance().InRoom()) return;
     HideView();
-    CloseScreen(ViewType::TeamSearchView);
+    CloseScreen(Screens::TeamSearchView());
   }
 
   Messages::RoomInfo team_;

@@ -83,7 +83,7 @@ void BeaconPanel::ShowMap() {
 }
 
 // Explains a beacon wherever one is shown, and tells where to get one.
-class BeaconTipView final : public View<ViewType::BeaconTipView> {
+class BeaconTipView final : public View {
  public:
   PanelOf<BeaconPanel> beacon{*this, "beacon"};
   Text waysLabel{*this, "waysLabel", Lang::RandomBeacon::HowToGet};
@@ -112,7 +112,7 @@ class BeaconTipView final : public View<ViewType::BeaconTipView> {
 REGISTER_VIEW(BeaconTipView);
 
 // A beacon that goes into a merge, or comes out of it. Arguments: the Item, and whether it can be taken or put back.
-class BeaconManagerView final : public View<ViewType::BeaconManagerView> {
+class BeaconManagerView final : public View {
  public:
   PanelOf<BeaconPanel> beacon{*this, "beacon"};
   Button select{*this, "select", Lang::RandomBeacon::Select, &BeaconManagerView::Select};

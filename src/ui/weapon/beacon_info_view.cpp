@@ -4,6 +4,7 @@
 #include "config/texts/chapter.h"
 #include "config/texts/randombeacon.h"
 #include "core/common/screens/beaconinfoview.h"
+#include "core/common/screens/trialmapview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
@@ -15,7 +16,7 @@
 #include "ui/parts/trial_parts.h"
 
 // Where a beacon leads, and the fight there, alone or with a team.
-class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
+class BeaconInfoView final : public View {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   Button lock{*this, "lock", " ", &BeaconInfoView::Lock};
@@ -107,7 +108,7 @@ void BeaconInfoView::OnAllowed() {
   if (!beacon_) return HideView();
   BattleData battle = BattleOf(TeamGoal());
   battle.spaceTowerTestData = FeatureIds(*beacon_);
-  StartTrial(std::move(battle), ViewType::TrialMapView);
+  StartTrial(std::move(battle), Screens::TrialMapView::kType);
 }
 
 TeamGoalData BeaconInfoView::TeamGoal() const {
@@ -132,6 +133,6 @@ void BeaconInfoView::FindTeam() {
 }
 
 void BeaconInfoView::HideView() {
-  ViewBase::HideView();
+  View::HideView();
   Tell(BeaconViewMsg::CloseBeaconInfoView{.beacon = beacon_.get()});
 }

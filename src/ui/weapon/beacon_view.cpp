@@ -13,7 +13,7 @@
 
 // The player's beacons, each of which leads to a place that can be fought for once: to look at, to merge, to change,
 // and the teams of others who look for help.
-class BeaconView final : public View<ViewType::BeaconView> {
+class BeaconView final : public View {
  public:
   PanelOf<BeaconLookPanel> look{*this, "look"};
   Button back{*this, "back", &BeaconView::HideView};
@@ -51,7 +51,7 @@ class BeaconView final : public View<ViewType::BeaconView> {
 REGISTER_VIEW(BeaconView);
 
 void BeaconView::OnCreate() {
-  ViewBase::OnCreate();
+  View::OnCreate();
   element->SetOptions(
       {Lang::RandomBeacon::AllElements, Lang::RandomBeacon::Fire, Lang::RandomBeacon::Water, Lang::RandomBeacon::Wind});
   kind->SetOptions({Lang::RandomBeacon::AllRewards, Lang::RandomBeacon::Materials, Lang::RandomBeacon::Gear,

@@ -68,7 +68,7 @@ class PartStarPanel final : public UIPanelBase {
 REGISTER_COMPONENT(PartStarPanel);
 
 // A part that the player owns.
-class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView> {
+class WeaponPartsSelectView final : public View {
  public:
   PanelOf<PartCell> part{*this, "part"};
   Text info{*this, "info"};
@@ -154,7 +154,7 @@ void WeaponPartsSelectView::Renew() {
 }
 
 // A part that the player can have for its price.
-class WeaponPartsActivePopView final : public View<ViewType::WeaponPartsActivePopView> {
+class WeaponPartsActivePopView final : public View {
  public:
   Text title{*this, "title", Lang::Parts::ActivateTitle};
   PanelOf<PartCell> part{*this, "part"};

@@ -10,6 +10,8 @@
 #include "config/texts/heroinfo.h"
 #include "config/texts/parts.h"
 #include "core/audio_mgr.h"
+#include "core/common/screens/weaponpartsactivepopview.h"
+#include "core/common/screens/weaponpartsselectview.h"
 #include "engine/app.h"
 #include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
@@ -203,7 +205,8 @@ void PartsPage::ListBag() {
 }
 
 void PartsPage::Open(int part) {
-  const ViewType view = FindWeaponPart(part) ? ViewType::WeaponPartsSelectView : ViewType::WeaponPartsActivePopView;
+  const ViewType view =
+      FindWeaponPart(part) ? Screens::WeaponPartsSelectView::kType : Screens::WeaponPartsActivePopView::kType;
   OpenScreen(view, part);
 }
 

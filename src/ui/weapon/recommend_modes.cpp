@@ -119,10 +119,10 @@ void RecommendModeItem::OnSet(const HeroAutoModeSetResponse& reply) {
   }
   HeroBuild::UpdateAvatarBookSkillData(hero, user.items, user.playerInfo);
   Tell(WeaponTalentMainViewMsg::ReOpenMainView());
-  CloseScreen(ViewType::RecommendModeView);
+  CloseScreen(Screens::RecommendModeView());
 }
 
-class RecommendModeView final : public View<ViewType::RecommendModeView> {
+class RecommendModeView final : public View {
  public:
   Text title{*this, "title", Lang::AutoAddMode::RecommendTitle};
   Button back{*this, "back", &RecommendModeView::HideView};
@@ -170,7 +170,7 @@ class RecommendModeView final : public View<ViewType::RecommendModeView> {
 REGISTER_VIEW(RecommendModeView);
 
 // The talents of a build, to look at.
-class RecommendTalentView final : public View<ViewType::RecommendTalentView> {
+class RecommendTalentView final : public View {
  public:
   Text title{*this, "title", Lang::AutoAddMode::PreviewTalents};
   Button back{*this, "back", &RecommendTalentView::HideView};

@@ -6,6 +6,8 @@
 #include "config/texts/weapontalent.h"
 #include "core/audio_mgr.h"
 #include "core/common/screens/herodetailsskillpopview.h"
+#include "core/common/screens/runefurnaceview.h"
+#include "core/common/screens/runehelppopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/hero.h"
@@ -62,8 +64,8 @@ class RunePage final : public FigurePage {
   void Reset();
   void OnReset();
 
-  void Explain() { OpenScreen(ViewType::RuneHelpPopView); }
-  void OpenFurnace() { OpenScreen(ViewType::RuneFurnaceView); }
+  void Explain() { OpenScreen(Screens::RuneHelpPopView()); }
+  void OpenFurnace() { OpenScreen(Screens::RuneFurnaceView()); }
   void ShowEffects() { OpenScreen(Screens::HeroDetailsSkillPopView{.hero = &Hero()}); }
 
   int weaponPos_ = 1;

@@ -24,7 +24,7 @@
 #include "ui/weapon/rune_table.h"
 
 // Spare runes melt into a new one. Nothing is sent before the player wants it.
-class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
+class RuneFurnaceView final : public View {
  public:
   Text title{*this, "title", Lang::HeroInfo::RuneFurnace};
   HelpButton help{*this, "help", Lang::HeroInfo::FurnaceHelp, Lang::HeroInfo::FurnaceHelpTitle};
@@ -33,7 +33,7 @@ class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
   Button close{*this, "close", &RuneFurnaceView::HideView};
 
   void OnCreate() override {
-    ViewBase::OnCreate();
+    View::OnCreate();
     table->onPut = [this](std::uint64_t id, RuneCell cell) { Put(id, cell); };
     table->onTakeOff = [this](std::uint64_t id) {
       std::erase_if(inside_, [id](const RuneTable::Placed& rune) { return rune.id == id; });
@@ -52,7 +52,7 @@ class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
   }
 
   void HideView() override {
-    ViewBase::HideView();
+    View::HideView();
     inside_.clear();
     Tell(RuneViewMsg::HideSmelterView());
   }
@@ -85,7 +85,7 @@ class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
 REGISTER_VIEW(RuneFurnaceView);
 
 // What a rune does, and where it is found.
-class RuneInfoPopView final : public View<ViewType::RuneInfoPopView> {
+class RuneInfoPopView final : public View {
  public:
   Node shape{*this, "shape"};
   Text name{*this, "name"};
@@ -159,7 +159,7 @@ class RuneHelpNode final : public UiPart {
 REGISTER_COMPONENT(RuneHelpNode);
 
 // Where the experience of runes comes from: the highest grades of the hero's equipment positions.
-class RuneHelpPopView final : public View<ViewType::RuneHelpPopView> {
+class RuneHelpPopView final : public View {
  public:
   Text title{*this, "title", Lang::HeroInfo::RuneHelpTitle};
   Text info{*this, "info", Lang::HeroInfo::RuneHelpInfo};

@@ -39,7 +39,7 @@ REGISTER_COMPONENT(TalentSkillRow);
 
 // The skills among which a level of a talent tree lets the player choose. Arguments: tree, place of the choice in it,
 // the skill chosen so far, whether it is still locked.
-class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelectPopView> {
+class WeaponTalentSelectPopView final : public View {
  public:
   Text title{*this, "title", Lang::WeaponTalent::ChooseSkillTitle};
   RowList<TalentSkillRow> skills{*this, "skills", 150};
@@ -95,7 +95,7 @@ class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelect
 REGISTER_VIEW(WeaponTalentSelectPopView);
 
 // The next grade of a talent tree, and what it costs.
-class WeaponTalentBreakUpView final : public View<ViewType::WeaponTalentBreakUpView> {
+class WeaponTalentBreakUpView final : public View {
  public:
   Text title{*this, "title", Lang::WeaponTalent::GradeTitle};
   Text limit{*this, "limit", Lang::WeaponTalent::GradeLimit};

@@ -35,7 +35,7 @@ class TalentLevelRow final : public UiPart {
 REGISTER_COMPONENT(TalentLevelRow);
 
 // A talent: what its levels do, and the points for them. Arguments: tree, node.
-class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
+class TalentNodeSkillView final : public View {
  public:
   Picture frame{*this, "frame"};
   Picture icon{*this, "icon"};

@@ -89,7 +89,7 @@ class TalentPage final : public FigurePage {
     power.CountTo(FightValueOf(BattlePlayerOf(Hero())).talents);
     trees.Renew(static_cast<int>(order_.size()),
                 [this](TalentTreeRow& row, int i) { FillTree(row, order_[std::size_t(i)]); });
-    const bool hasAdvice = chosen_ != 0 && ViewLoadManager::Has(ViewType::RecommendModeView);
+    const bool hasAdvice = chosen_ != 0 && ViewLoadManager::Has(Screens::RecommendModeView::kType);
     recommend.Show(hasAdvice);
     reset.Show(chosen_ != 0);
     reset.GetObject().area.position.x = hasAdvice ? -134 : 0;
