@@ -1,6 +1,10 @@
 #include "battle/view/battle_stage.h"
 
+#include <gmock/gmock.h>
+
+#include "base/log.h"
 #include "base/messages/battlemsg.h"
+#include "base/messages/battleviewmsg.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_surrounder.h"
 #include "battle/data/unit_data.h"
@@ -56,6 +60,24 @@ TEST_F(BattleStageTest, WhatCirclesAHeroIsSeen) {
   SurrounderUnitData record;
   record.funnelPrefab = "Feather";
   Step([&] { hero.surrounderMgr->AddSurrounder(battle.entities->CreateSurrounderEntity(hero, nullptr, {}, &record)); });
+  EXPECT_TRUE(Shown("Feather"));
+}
+
+// State graphs name messages and give their fields.
+TEST_F(BattleStageTest, AMessageWhoseFieldsDontFitStopsNothingElse) {
+  Hero& hero = AddHero();
+  Follow(hero);
+  MessageSent wrong(BattleViewMsg::HitCountShow::kId);
+  wrong.fields[0] = std::string_view("somebody");
+  SurrounderUnitData record;
+  record.funnelPrefab = "Feather";
+  std::vector<std::string> log;
+  const Log::Listener listener{[&log](Log::Level, std::string_view line) { log.emplace_back(line); }};
+  Step([&] {
+    battle.Show(wrong);
+    hero.surrounderMgr->AddSurrounder(battle.entities->CreateSurrounderEntity(hero, nullptr, {}, &record));
+  });
+  EXPECT_THAT(log, testing::Contains(testing::HasSubstr("argument 1 of HitCountShow is of another kind")));
   EXPECT_TRUE(Shown("Feather"));
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/guard.h"
 #include "battle/battle.h"
 #include "battle/data/build/build_spells.h"
 #include "battle/entity/components/weapon_mgr.h"
@@ -61,17 +62,16 @@ void BattleStage::Follow(const Battle& battle, int heroId) {
 
 void BattleStage::Show(const BattleEvents& events) {
   shooterId_ = -1;
-  for (const BattleEvent& event : events) {
-    std::visit(
-        [this](const auto& happened) {
-          // Who reads a body does so before it goes.
-          Tell(numbers_, happened);
-          Tell(warnings_, happened);
-          if constexpr (requires { On(happened); }) On(happened);
-          Tell(bodies_, happened);
-          Tell(effects_, happened);
-        },
-        event);
+  const auto show = [this](const auto& happened) {
+    // Who reads a body does so before it goes.
+    Tell(numbers_, happened);
+    Tell(warnings_, happened);
+    if constexpr (requires { On(happened); }) On(happened);
+    Tell(bodies_, happened);
+    Tell(effects_, happened);
+  };
+  for (const BattleEvent& event : events) {  // data names messages and effects: one that is wrong ends alone
+    Guard("An event of the battle", [&] { std::visit(show, event); });
   }
   bodies_.Move();
   signs_.Show();
