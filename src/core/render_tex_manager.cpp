@@ -8,6 +8,6 @@ TextureId RenderTexManager::GetRT(RTType type) const {
 void RenderTexManager::SetupRT(RTType type, SceneCamera& camera) {
   Texture& texture = textures_[type];
   const Vec2f size = renderer_.ScreenSize();
-  if (!texture) texture = renderer_.NewRenderTexture(int(size.x), int(size.y));
+  if (renderer_.TextureSize(texture.Id()) != size) texture = renderer_.NewRenderTexture(int(size.x), int(size.y));
   camera.target = texture.Id();
 }

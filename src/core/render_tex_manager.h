@@ -12,8 +12,8 @@ class RenderTexManager : public OwnedSingleton<RenderTexManager> {
  public:
   explicit RenderTexManager(Renderer& renderer) : renderer_(renderer) {}
 
-  TextureId GetRT(RTType type) const;  // none before a camera was set up for it
-  void SetupRT(RTType type, SceneCamera& camera);
+  TextureId GetRT(RTType type) const;              // none before a camera was set up for it
+  void SetupRT(RTType type, SceneCamera& camera);  // in each frame: the picture follows the size of the window
   void ReleaseRT() { textures_.clear(); }
 
  private:

@@ -9,8 +9,10 @@
 #include "core/common/screens/growthabilitytipview.h"
 #include "core/common/screens/mailview.h"
 #include "core/common/screens/shopview.h"
+#include "core/render_tex_manager.h"
 #include "core/u_platform.h"
 #include "core/u_resources.h"
+#include "engine/camera.h"
 #include "engine/ui/canvas.h"
 #include "net/commands/social.h"
 #include "net/messages/social.pb.h"
@@ -238,4 +240,15 @@ TEST_F(SharedWidgetsTest, AScoreIsToldInPassing) {
   tell(true);
   world.app.Steps(70);
   EXPECT_FALSE(world.views.GetView(Screens::GrowthAbilityTipView::kType)) << "telling it again doesn't prolong it";
+}
+
+TEST_F(SharedWidgetsTest, TheBlurredWorldFollowsTheSizeOfTheWindow) {
+  RenderTexManager textures(world.app.renderer);
+  world.app.scenes.New("Camera").Add<SceneCamera>();
+  Object& picture = world.app.scenes.New("Picture");
+  picture.Add<ImageWidget>();
+  picture.Add(*ComponentClass::Named("BlurredWorld"));
+  world.app.renderer.Resize(800, 600);
+  world.app.Steps(1);
+  EXPECT_EQ(picture.Get<ImageWidget>()->sprite.Size(), (Vec2f{800, 600}));
 }

@@ -9,30 +9,31 @@ constexpr std::uint32_t kMirrored = 1u << int(Layer::WaterReflect);
 }
 
 void WaterMirror::Watch(const Object& rooms, SceneCamera& camera) {
-  std::vector<SpriteField*> waters;
+  waters_.clear();
   for (const Object* room : rooms.Children()) {
     for (const Object* part : room->Children()) {
-      if (part->name == "water") waters.push_back(part->Get<SpriteField>().get());
+      if (part->name == "water") waters_.push_back(part->Get<SpriteField>());
     }
   }
-  if (mirror_) mirror_->GetObject().SetActive(!waters.empty());
-  if (waters.empty() || !RenderTexManager::Exists()) return;
+  if (mirror_) mirror_->GetObject().SetActive(!waters_.empty());
+  if (waters_.empty() || !RenderTexManager::Exists()) return;
   if (!mirror_) {
     mirror_ = &scene_.root->NewChild("Mirror").Add<SceneCamera>();
     mirror_->layers = kMirrored;
     mirror_->background = Color{0, 0, 0, 0};
     camera.layers &= ~kMirrored;
-    RenderTexManager::Instance().SetupRT(RTType::WaterReflect, *mirror_);
   }
-  for (SpriteField* water : waters) {
-    Material& look = water->OwnMaterial();
-    look.SetShader(Shader::Water);
-    look.SetTexture("MainTex", RenderTexManager::Instance().GetRT(RTType::WaterReflect));
-  }
+  for (const Weak<SpriteField>& water : waters_) water->OwnMaterial().SetShader(Shader::Water);
 }
 
 void WaterMirror::Follow(const BattleBodies& bodies, const SceneCamera& camera) {
   if (!mirror_ || !mirror_->Running()) return;
+  RenderTexManager::Instance().SetupRT(RTType::WaterReflect, *mirror_);
+  const TextureId picture = RenderTexManager::Instance().GetRT(RTType::WaterReflect);
+  for (const Weak<SpriteField>& water : waters_) {
+    if (!water || water->OwnMaterial().GetTexture("MainTex") == picture) continue;
+    water->OwnMaterial().SetTexture("MainTex", picture);
+  }
   mirror_->size = camera.size;
   mirror_->GetObject().SetPosition(camera.GetObject().Position());
   std::size_t count = 0;

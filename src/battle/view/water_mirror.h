@@ -22,5 +22,6 @@ class WaterMirror {
 
   const StageScene& scene_;
   Weak<SceneCamera> mirror_;  // none: no room has water
+  std::vector<Weak<SpriteField>> waters_;
   std::vector<Weak<SpriteRenderer>> images_;
 };

@@ -10,12 +10,15 @@ class BlurredWorld final : public Component {
   void OnEnable() override {
     constexpr float kReach = 9;
     camera_ = GetApp().scenes.FindComponent<SceneCamera>();
+    Material& look = GetObject().Get<ImageWidget>()->OwnMaterial();
+    look.SetShader(Shader::Blur);
+    look.Set("_Size", kReach);
+    OnFrame();
+  }
+  void OnFrame() override {
     if (!camera_ || !RenderTexManager::Exists()) return;
     RenderTexManager::Instance().SetupRT(RTType::ImageFuzzy, *camera_);
-    ImageWidget& image = *GetObject().Get<ImageWidget>();
-    image.sprite = GetApp().renderer.Whole(camera_->target);
-    image.OwnMaterial().SetShader(Shader::Blur);
-    image.OwnMaterial().Set("_Size", kReach);
+    GetObject().Get<ImageWidget>()->sprite = GetApp().renderer.Whole(camera_->target);
   }
   void OnDisable() override {
     if (camera_) camera_->target = {};
