@@ -106,7 +106,7 @@ class BattleBaseView final : public View {
     room->onPause = [this] { Pause(); };
     pause->onHome = &GiveUpBattle;
     end->onEnd = [this] { End(); };
-    boss->onBoss = [this](const MonsterData& row) { herald->ShowFoe(row, true); };
+    boss->onBoss = [this](const Monster& monster) { herald->ShowBoss(monster); };
     GetApp().preferences.GetInt("HideUiSwitch") < 1 ? ShowHud() : HideHud();
   }
 

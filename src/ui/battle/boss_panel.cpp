@@ -77,7 +77,7 @@ void BossPanel::SetupBossHpbar(const Monster& boss) {
   Object& bar = state.GetObject();
   bar.area.position.y = kWay;
   tweens.Play(MoveYTo(bar, bar.LocalPosition().y - kWay, 0.5f).SetEase(Ease::OutCubic));
-  if (onBoss) onBoss(*row);
+  if (onBoss) onBoss(boss);
 }
 
 // ----- How it is doing -----

@@ -8,7 +8,6 @@
 #include "ui/framework/view.h"
 
 class Monster;
-struct MonsterData;
 
 // The boss in the current fight: how it is doing, and how long until it goes wild.
 class BossPanel final : public UIPanelBase {
@@ -26,7 +25,7 @@ class BossPanel final : public UIPanelBase {
   Text share{*this, "state/share"};
   BuffRow buffs{*this, "state/buffs"};
 
-  std::function<void(const MonsterData&)> onBoss;  // one has come
+  std::function<void(const Monster&)> onBoss;  // one has come
 
   bool HasBoss() const { return bossId_ >= 0; }
 

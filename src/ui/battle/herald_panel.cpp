@@ -4,6 +4,9 @@
 
 #include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/monster.h"
+#include "battle/view/scene_point.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/mainroguebuffguide.h"
 #include "config/tables/monster.h"
@@ -12,6 +15,7 @@
 #include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
+#include "engine/camera.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
@@ -24,7 +28,10 @@ REGISTER_COMPONENT(HeraldPanel);
 void HeraldPanel::OnCreate() {
   UIPanelBase::OnCreate();
   card.GetObject().GetOrAdd<CanvasGroup>().touchable = false;
-  place_ = card.GetObject().area.position.y;
+  constexpr float kMargin = 72;  // above the sign of a practice fight
+  above_ = below_ = card.GetObject().area;
+  below_.anchorMin.y = below_.anchorMax.y = below_.pivot.y = 0;
+  below_.position.y = kMargin;
   card.Hide();
 }
 
@@ -55,21 +62,29 @@ void HeraldPanel::ShowSeries() {
                       .seconds = 3});
 }
 
-void HeraldPanel::OnEliteMonsterShowMsg(const BattleViewMsg::EliteMonsterShow& message) {
-  if (const auto row = GetConfigDic<MonsterData>().Find(message.monster)) ShowFoe(*row, false);
+HeraldPanel::Card HeraldPanel::FoeCard(const MonsterData& row) {
+  return {.figure = std::string(row.bossShowPath),
+          .name = std::string(Utility::GetLangValueByLine(row.nameTextPath)),
+          .sound = "Common/Music/Ui/ui_Sound_bossWarning",
+          .seconds = 1.5f};
 }
 
-void HeraldPanel::ShowFoe(const MonsterData& row, bool isBoss) {
-  constexpr float kUntilInView = 0.9f;  // a boss, who would first stand behind the card
-  if (row.bossShowPath.empty()) return;
-  Card foe{.figure = std::string(row.bossShowPath),
-           .name = std::string(Utility::GetLangValueByLine(row.nameTextPath)),
-           .sound = "Common/Music/Ui/ui_Sound_bossWarning",
-           .seconds = isBoss ? 2.1f : 1.5f,
-           .delay = isBoss ? kUntilInView : 0};
-  if (isBoss) foe.heading = Lang::BattlePve::BossWarning.Get();
-  if (isBoss) foe.words = Utility::GetLangValueByLine(row.failingTextPath);
-  waiting_.push_back(std::move(foe));
+void HeraldPanel::OnEliteMonsterShowMsg(const BattleViewMsg::EliteMonsterShow& message) {
+  const auto row = GetConfigDic<MonsterData>().Find(message.monster);
+  if (row && !row->bossShowPath.empty()) waiting_.push_back(FoeCard(*row));
+}
+
+void HeraldPanel::ShowBoss(const Monster& boss) {
+  constexpr float kUntilInView = 0.9f;
+  const auto row = ConfigUtility::GetMonsterData(boss.avatarData.tplId);
+  if (row->bossShowPath.empty()) return;
+  Card card = FoeCard(*row);
+  card.heading = Lang::BattlePve::BossWarning.Get();
+  card.words = Utility::GetLangValueByLine(row->failingTextPath);
+  card.seconds = 2.1f;
+  card.delay = kUntilInView;
+  card.boss = boss.entityId;
+  waiting_.push_back(std::move(card));
 }
 
 void HeraldPanel::ShowServant(const HeroicsoulData& row) {
@@ -116,8 +131,18 @@ void HeraldPanel::Show(const Card& shown) {
   card.Show();
   group.alpha = 0;
   GetApp().tweens.Play(FadeTo(group, 1, kSeconds));
-  object.area.position.y = place_ + kWay;
-  GetApp().tweens.Play(MoveYTo(object, object.LocalPosition().y - kWay, kSeconds).SetEase(Ease::OutQuint));
+  const bool isBelow = StandsAbove(shown.boss);
+  const float way = isBelow ? -kWay : kWay;  // from the edge
+  object.area = isBelow ? below_ : above_;
+  object.area.position.y += way;
+  GetApp().tweens.Play(MoveYTo(object, object.LocalPosition().y - way, kSeconds).SetEase(Ease::OutQuint));
+}
+
+bool HeraldPanel::StandsAbove(int entity) const {
+  const Battle* battle = BattleManager::Instance().battle();
+  const IEntity* body = battle ? battle->entities->GetEntityByID(entity) : nullptr;
+  const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
+  return body && camera && camera->WorldToScreen(Vec3f(ToScene(body->GetPosition()))).y > camera->TargetSize().y / 2;
 }
 
 void HeraldPanel::ShowFigure(const std::string& path) {

@@ -9,9 +9,11 @@
 
 struct HeroicsoulData;
 struct MonsterData;
+class Monster;
 
 // Announces who or what comes: the stage and what its score asks for, the blessings that a run is about, a strong foe,
-// a servant. One card at a time, at the upper edge below the bars: the fight stays in sight.
+// a servant. One card at a time, at the upper edge below the bars, or at the lower one where a boss stands up there:
+// the fight stays in sight.
 class HeraldPanel final : public UIPanelBase {
  public:
   Node card{*this, "card"};
@@ -26,7 +28,7 @@ class HeraldPanel final : public UIPanelBase {
   void OnCreate() override;
   void OnFrame() override;
   void ShowStage();  // the battle begins
-  void ShowFoe(const MonsterData& row, bool isBoss);
+  void ShowBoss(const Monster& boss);
   void ShowServant(const HeroicsoulData& row);  // whose form the hero takes
 
  private:
@@ -35,13 +37,16 @@ class HeraldPanel final : public UIPanelBase {
     std::string heading{}, name{}, words{}, sound{};
     float seconds = 2, delay = 0;
     std::vector<const TrialmapscoregroupData*> goals{};
+    int boss = -1;  // its entity
   };
+  static Card FoeCard(const MonsterData& row);
   void OnEliteMonsterShowMsg(const BattleViewMsg::EliteMonsterShow& message);
   void ShowSeries();
   void Show(const Card& card);
   void ShowFigure(const std::string& path);
+  bool StandsAbove(int entity) const;  // in the upper half of the screen
 
   std::deque<Card> waiting_;
-  float left_ = 0;   // seconds
-  float place_ = 0;  // of the card, upwards
+  float left_ = 0;      // seconds
+  Area above_, below_;  // where the card lies
 };
