@@ -67,7 +67,7 @@ Client::Client(Managers, App& app, std::unique_ptr<Platform> platform, const std
       renderTextures_(app.renderer),
       audio_(app),
       scenes_(app),
-      lua_(app),
+      lua_(app, *this),
       push_(*platform_, app.preferences),
       sdk_(settings_),
       pay_(app),
@@ -89,21 +89,8 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   resources_.Init();
   LanguageManager::Instance().Init(app.preferences, platform_->Language());
   protocol_.allowPlainHttp = settings_.allowPlainHttp;
-  TimeManager::Instance().requestNewDay = [this] { RequestNewDay(); };
-  player_.isInLobby = [this] { return scenes_.GetCurSceneName() == kLobbyScene; };
-  player_.reportLevel = TrackMgr::LevelUp;
-  battles_.track = TrackMgr::SendGameTrackWithParam;
-  lua_.checkText = [this](std::string text, int textType, const std::function<void(int)>& answer) {
-    textChecks_.RequestSensitiveStr(player_.playerInfo.id, std::move(text), textType,
-                                    [answer](CheckResult verdict) { answer(int(verdict)); });
-  };
-
   OwnGuides().guideOpen = settings_.tutorial;
   team_.roomServers = settings_.roomServers;
-  OwnGuides().readDocument = [&app] {
-    const auto document = std::dynamic_pointer_cast<TextAsset>(app.assets.load(kGuideDocument));
-    return document ? document->content : std::string();
-  };
 
   scenes_.SetClear(SceneCache::AudioClips, Bind<&AudioMgr::ClearAudioClip>(&audio_));
   scenes_.SetClear(SceneCache::RenderTextures, Bind<&RenderTexManager::ReleaseRT>(&renderTextures_, *this));
@@ -119,10 +106,8 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   screenChanged_ = {bus, SdkCallbackMsg::ScreenConfigChanged::kId, Bind<&Client::OnScreenConfigChanged>(this)};
   sceneShown_ = {bus, LoadingMsg::EndLoading::kId, Bind<&Client::OnSceneShown>(this)};
   chatAdded_ = {bus, ChatMsg::AddChat::kId, Bind<&Client::OnChatAdded>(this)};
-  backKey_.quitGame = [this, ask = backKey_.quitGame] { sdk_.HasAccountSystem() ? sdk_.QuitGame() : ask(); };
-  app.onPause = [this](bool paused) { OnPause(paused); };
-  app.onFocusLost = [this] { PauseBattle(); };
-  app.onQuit = [this] { OnQuit(); };
+  newDay_ = {bus, GlobalMsg::NewDayBegun::kId, Bind<&Client::OnNewDayBegun>(this)};
+  app.host = this;
 
   updates_ = {Bind<&Client::UpdateRequests>(this),
               Bind<&TimeManager::Update>(&TimeManager::Instance(), *this),
@@ -144,10 +129,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
 
 Client::~Client() {
   app_.scenes.Clear();  // what lives there leans on the managers
-  TimeManager::Instance().requestNewDay = {};
-  app_.onPause = {};
-  app_.onFocusLost = {};
-  app_.onQuit = {};
+  app_.host = nullptr;
   ConfigManager::Instance().SetSource({});
 }
 
@@ -190,6 +172,7 @@ void Client::StartApp() {
 }
 
 void Client::StartTestBattle(const std::string& stage, int weapon) {
+  ReadGuides();
   OwnGuides().InitGuideData(std::string(kGuideBytes, '\0'), 0);
   BattleData battle;
   if (stage == "0") {
@@ -318,14 +301,14 @@ void Client::OnQuit() {
   PushNotification();
 }
 
-void Client::RequestNewDay() {
+void Client::OnNewDayBegun() {
   if (!protocol_.isStartHeartBeat) return;  // the next login brings it
   HeartBeat::Request request;
   request.set_isfrontdesk(true);
-  Send<HeartBeat>(std::move(request), &Client::OnNewDay, false);
+  Send<HeartBeat>(std::move(request), &Client::OnNewDayConfirmed, false);
 }
 
-void Client::OnNewDay() { Tell(GlobalMsg::BroadcastNewDay()); }
+void Client::OnNewDayConfirmed() { Tell(GlobalMsg::BroadcastNewDay()); }
 
 void Client::OnQuitGame(const SdkCallbackMsg::SdkQuitCallBack& message) {
   if (message.isConfirmed) return ExitGame();
@@ -435,6 +418,21 @@ void Client::SetupLuaScripts() {
   lua_.StartHotfix();
   app_.preferences.Delete(kUnderWay);
   app_.preferences.Save();
+}
+
+void Client::LoginSceneLoaded() {
+  ReadGuides();  // a patch may have brought others
+  protocol_.Restart();
+}
+
+void Client::ReadGuides() {
+  const auto document = std::dynamic_pointer_cast<TextAsset>(app_.assets.load(kGuideDocument));
+  OwnGuides().document = document ? document->content : std::string();
+}
+
+void Client::CheckText(std::string text, int textType, std::function<void(int verdict)> answer) {
+  textChecks_.RequestSensitiveStr(player_.playerInfo.id, text, textType,
+                                  [answer = std::move(answer)](CheckResult verdict) { answer(int(verdict)); });
 }
 
 void Client::Track(std::string_view event, std::string_view type) {

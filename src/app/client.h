@@ -22,6 +22,7 @@
 #include "core/text_check_service.h"
 #include "core/u_platform.h"
 #include "core/u_resources.h"
+#include "engine/app.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/room/room_client.h"
 #include "player/changes.h"
@@ -32,13 +33,17 @@
 #include "ui/framework/back_button.h"
 #include "ui/framework/renewal.h"
 #include "ui/framework/view_manager.h"
+#include "ui/lobby/player_news.h"
 #include "ui/login/pay.h"
-
-class App;
 
 // The root object: it owns the managers that live as long as the client, in the order in which they need one another,
 // passes the engine's frames on to the update lists, and connects the folders where a lower one reaches further up.
-class Client final : public Requester, public Owner, private ProtocolHost, private StartUpHost {
+class Client final : public Requester,
+                     public Owner,
+                     private AppHost,
+                     private ProtocolHost,
+                     private StartUpHost,
+                     private ScriptHost {
  public:
   // What the client writes goes below the writable folder. Throws where the game data is of no use.
   Client(App& app, std::unique_ptr<Platform> platform, const std::string& writablePath, const std::string& gameData,
@@ -70,16 +75,17 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   void OnIdleConfirmed();
 
   // --- The client leaves the screen, comes back, ends
-  void OnPause(bool paused);
+  void OnPause(bool paused) override;
+  void OnFocusLost() override { PauseBattle(); }
   void EnterBackground();
   void PauseBattle();
   void EnterForeground();
   void OnForegroundHeartBeat();
   void PushNotification();
-  void OnQuit();
+  void OnQuit() override;
 
-  void RequestNewDay();
-  void OnNewDay();
+  void OnNewDayBegun();
+  void OnNewDayConfirmed();
   void OnQuitGame(const SdkCallbackMsg::SdkQuitCallBack& message);
   void OnSdkLogoutCallBack();
   void OnSceneShown();
@@ -105,8 +111,12 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   // --- StartUpHost
   void SetLogin(std::string_view address, std::string_view version) override;
   void SetupLuaScripts() override;
-  void LoginSceneLoaded() override { protocol_.Restart(); }
+  void LoginSceneLoaded() override;
   void Track(std::string_view event, std::string_view type) override;
+  void ReadGuides();
+
+  // --- ScriptHost
+  void CheckText(std::string text, int textType, std::function<void(int verdict)> answer) override;
 
   App& app_;
   std::unique_ptr<Platform> platform_;
@@ -131,6 +141,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   ViewLoadManager views_;
   Renewal renewal_;
   UiBackButtonMgr backKey_;
+  PlayerNews news_;
   RoomClient rooms_;
   BattleManager battles_;
   TeamRoom team_;
@@ -140,6 +151,6 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   double lastTouch_ = 0;                  // real time
   bool asksWhetherIdle_ = false;
   std::chrono::system_clock::time_point enterBackTime_;  // the device's clock: it goes on while the client sleeps
-  MessageManager::Subscription quit_, logout_, screenChanged_, sceneShown_, chatAdded_;
+  MessageManager::Subscription quit_, logout_, screenChanged_, sceneShown_, chatAdded_, newDay_;
   RoutineHandle fitsScreen_, keepsChat_;
 };

@@ -363,7 +363,7 @@ void LuaManager::Replace(std::string_view operation, int function) {
 }
 
 void LuaManager::CheckText(std::string text, int textType, int function) {
-  checkText(std::move(text), textType, [this, lua = lua_.get(), function, asked = environment_](int verdict) {
+  host_.CheckText(std::move(text), textType, [this, lua = lua_.get(), function, asked = environment_](int verdict) {
     if (!lua_ || environment_ != asked) return;  // the player was back at the login
     lua_rawgeti(lua, LUA_REGISTRYINDEX, function);
     luaL_unref(lua, LUA_REGISTRYINDEX, function);

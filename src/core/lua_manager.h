@@ -13,6 +13,15 @@ struct lua_Debug;
 struct lua_State;
 class App;
 
+// What scripts ask of the parts of the client above. app/ implements it.
+class ScriptHost {
+ public:
+  virtual ~ScriptHost() = default;
+
+  // Judges what somebody typed. The answer may come after the scripts' environment has ended.
+  virtual void CheckText(std::string text, int textType, std::function<void(int verdict)> answer) = 0;
+};
+
 // Scripts come with the game data, so a patch can change them, and they can change the client while it runs. Module
 // "Hotfix.HotfixMain" is the asset "Common/LuaScripts/Hotfix/HotfixMain.lua". They have Lua's own libraries but for
 // files and programs, and a table "client":
@@ -31,7 +40,7 @@ class App;
 // ends only what it did; so does a loop without an end, or one that fills the memory.
 class LuaManager : public OwnedSingleton<LuaManager> {
  public:
-  explicit LuaManager(App& app) : app_(app) {}
+  LuaManager(App& app, ScriptHost& host) : app_(app), host_(host) {}
   ~LuaManager() { Dispose(); }
 
   void Init();
@@ -43,9 +52,6 @@ class LuaManager : public OwnedSingleton<LuaManager> {
   void LoadScript(std::string_view module);
   void ReloadScript(std::string_view module);
   void SafeDoString(std::string_view code);
-
-  // What judges typed texts for scripts. The answer may come after their environment has ended.
-  std::function<void(std::string text, int textType, std::function<void(int verdict)>)> checkText;
 
   void Update(float seconds);  // tidies up every half minute of the game
 
@@ -65,6 +71,7 @@ class LuaManager : public OwnedSingleton<LuaManager> {
   void CheckText(std::string text, int textType, int function);
 
   App& app_;
+  ScriptHost& host_;
   struct {
     std::size_t memory = 0;  // bytes
     std::int64_t steps = 0;  // instructions since the outermost call began

@@ -99,7 +99,7 @@ void App::ReadWindow() {
     if (std::exchange(paused_, paused) == paused) return;
     sounds.SetPaused(paused);
     if (paused) preferences.Save();
-    if (onPause) Guard("the pause", [&] { onPause(paused); });
+    if (host) Guard("the pause", [&] { host->OnPause(paused); });
   };
 
   SDL_Event event;
@@ -147,7 +147,8 @@ void App::ReadWindow() {
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) pause(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) pause(false);
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST && onFocusLost) Guard("the lost focus", onFocusLost);
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST && host)
+          Guard("the lost focus", [&] { host->OnFocusLost(); });
         break;
       case SDL_APP_DIDENTERBACKGROUND:
         pause(true);
@@ -174,5 +175,5 @@ void App::Run() {
     last = now;
     if (!paused_ || runInBackground) Step(seconds);
   }
-  if (onQuit) Guard("the end", onQuit);
+  if (host) Guard("the end", [&] { host->OnQuit(); });
 }

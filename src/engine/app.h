@@ -35,6 +35,17 @@ struct Clock {
   float scale = 1;
 };
 
+// Whoever the program belongs to hears here what happens to it as a whole.
+class AppHost {
+ public:
+  virtual void OnPause(bool paused) = 0;  // the player left the client, or came back
+  virtual void OnFocusLost() = 0;         // keys go to another window
+  virtual void OnQuit() = 0;
+
+ protected:
+  ~AppHost() = default;
+};
+
 class App {
  public:
   struct Options {
@@ -54,9 +65,7 @@ class App {
   void Quit() { quit_ = true; }
   bool Quitting() const { return quit_; }
 
-  std::function<void(bool paused)> onPause;  // the player left the client, or came back
-  std::function<void()> onFocusLost;         // keys go to another window
-  std::function<void()> onQuit;
+  AppHost* host = nullptr;
 
   int frameRate = 60;  // aimed at
   bool runInBackground = false;

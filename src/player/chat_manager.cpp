@@ -7,10 +7,6 @@
 #include "base/messages/chatmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "core/common/open_screen.h"
-#include "core/common/screens/chatview.h"
-#include "core/common/screens/guildhallview.h"
-#include "core/common/screens/teaminvitepromptview.h"
 #include "core/common/time_manager.h"
 #include "net/messages/social.pb.h"
 #include "net/protocol/protocol_manager.h"
@@ -93,10 +89,7 @@ void ChatManager::OnChatContent(const Messages::UpdateChatResponse& reply) {
   const auto invitation = std::find_if(lines.rbegin(), lines.rend(), [](const ChatItemData& line) {
     return line.prefabType == ChatPrefabType::TeamInviteChat && IsValidInvite(line);
   });
-  if (invitation != lines.rend() && isInLobby_()) {
-    const ChatItemData& line = *invitation;
-    OpenScreen(Screens::TeamInvitePromptView{.invitation = &line});
-  }
+  if (invitation != lines.rend()) Tell(ChatMsg::TeamInvited{.invitation = &*invitation});
   Add(std::move(lines));
 }
 
@@ -130,8 +123,7 @@ void ChatManager::OnChatSent(const Messages::SendChatResponse& reply, const Mess
   const bool isAccepted = ProtocolManager::Instance().ProcessResultCode(reply.result());
   const auto code = static_cast<ErrorCodeEnum>(reply.result());
   if (code == ErrorCodeEnum::ERR_GUILD_NOT_EXIST || code == ErrorCodeEnum::ERR_GUILD_NOT_IN) {
-    CloseScreen(Screens::ChatView());
-    CloseScreen(Screens::GuildHallView());
+    Tell(ChatMsg::GuildRefused());
   }
   // An invitation can go out while a line is under way.
   if (request.subtype() == static_cast<std::uint32_t>(ChatType::Chat)) std::exchange(onAnswered_, {})(isAccepted);

@@ -50,8 +50,7 @@ struct ChatLines {
 // private lines are kept on the device, for each player of it; older ones are dropped.
 class ChatManager : public Requester {
  public:
-  ChatManager(const PlayerInfo& player, const std::function<bool()>& isInLobby)
-      : player_(player), isInLobby_(isInLobby) {}
+  explicit ChatManager(const PlayerInfo& player) : player_(player) {}
 
   const std::vector<ChatItemData>& chatItemDatas() const { return lines_; }
   std::vector<ChatItemData> GetChatDatasByChannel(ChatChannel channel) const;
@@ -81,7 +80,6 @@ class ChatManager : public Requester {
   void OnChatSent(const Messages::SendChatResponse& reply, const Messages::SendChatRequest& request);
 
   const PlayerInfo& player_;
-  const std::function<bool()>& isInLobby_;
   std::vector<ChatItemData> lines_;
   Callback<bool> onAnswered_;
 };

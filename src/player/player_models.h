@@ -1,6 +1,4 @@
 #pragma once
-#include <functional>
-
 #include "player/chat_manager.h"
 #include "player/models/activity_model.h"
 #include "player/models/battle_pass.h"
@@ -23,8 +21,8 @@
 //
 // A login replaces the models, but for what it says nothing about: tasks, lottery pools.
 struct PlayerModels {
-  PlayerModels(Preferences& preferences, const PlayerInfo& player, const std::function<bool()>& isInLobby)
-      : chats(player, isInLobby), lotteryPools(preferences), entryPopups(preferences) {}
+  PlayerModels(Preferences& preferences, const PlayerInfo& player)
+      : chats(player), lotteryPools(preferences), entryPopups(preferences) {}
 
   std::uint64_t owner = 0;  // the player whose models they are; the next one's id is known earlier
   ChatManager chats;

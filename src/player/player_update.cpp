@@ -9,10 +9,6 @@
 #include "base/messages/guildviewmsg.h"
 #include "base/messages/lobbyviewmsg.h"
 #include "base/messages/trialviewmsg.h"
-#include "core/common/open_screen.h"
-#include "core/common/screens/growthabilitytipview.h"
-#include "core/common/screens/guardianexppopview.h"
-#include "core/common/screens/protectorlevelupview.h"
 #include "net/messages/records.pb.h"
 #include "player/changes.h"
 #include "player/hero_build.h"
@@ -121,7 +117,7 @@ void UserInfoManager::UpdateBag(const Messages::PlayerAttrUpdate& update) {
     const std::uint64_t before = record.tplid() == kGuardianExpId ? items.GetItemNum(kGuardianExpId) : 0;
     items.UpdateItem(record);
     if (record.tplid() == kGuardianExpId && record.count() >= before) {
-      OpenScreen(Screens::GuardianExpPopView{.before = before});
+      Tell(LobbyViewMsg::GuardianExpGained{.before = before});
     }
   }
   for (const Messages::EquipItem& record : update.equipitemlist()) {
@@ -176,22 +172,14 @@ void UserInfoManager::UpdateGuardian(const Messages::PlayerAttrUpdate& update) {
   if (update.guardianlevel() >= 0) {
     const int oldLevel = guardianData.guardianLevel;
     guardianData.guardianLevel = update.guardianlevel();
-    Tell(LobbyViewMsg::PlayerLevelUp());
-    if (!risenFrom_) risenFrom_ = oldLevel;
+    if (!rise_) rise_ = {.before = oldLevel};
     if (update.hasguardianlevelreward() && update.has_guardianlevelupreward()) {
-      std::ranges::move(GetAllTypeItems(update.guardianlevelupreward()).items, std::back_inserter(riseReward_));
+      std::ranges::move(GetAllTypeItems(update.guardianlevelupreward()).items, std::back_inserter(rise_->won));
     }
-    if (isInLobby()) TellRise();
-    reportLevel(guardianData.guardianLevel);
+    Tell(LobbyViewMsg::PlayerLevelUp());
   }
   if (update.guardiangrade() >= 0) guardianData.guardianGrade = update.guardiangrade();
   if (update.guardianleveltasklist_size() > 0) guardianData.UpdateProgress(update.guardianleveltasklist());
-}
-
-void UserInfoManager::TellRise() {
-  if (!risenFrom_) return;
-  const RewardItems reward{std::exchange(riseReward_, {})};
-  OpenScreen(Screens::ProtectorLevelUpView{.before = *std::exchange(risenFrom_, {}), .won = &reward});
 }
 
 void UserInfoManager::UpdateRecoverItems(const Messages::PlayerAttrUpdate& update) {
@@ -212,7 +200,7 @@ void UserInfoManager::UpdateAbilities(const Messages::PlayerAttrUpdate& update) 
     if (ability != abilityInfos.end()) ability->score = record.value();
   }
   if (const std::int64_t now = OwnAbility(); now != before) {
-    OpenScreen(Screens::GrowthAbilityTipView{.hasRisen = now > before});
+    Tell(GlobalMsg::AbilityScoreChange{.hasRisen = now > before});
   }
 }
 

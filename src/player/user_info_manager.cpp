@@ -10,8 +10,6 @@
 #include "config/cells.h"
 #include "config/enums/tipplace.h"
 #include "config/tables/guardianlevel.h"
-#include "core/common/open_screen.h"
-#include "core/common/screens/growthattackscoretipview.h"
 #include "core/common/time_manager.h"
 #include "net/messages/session.pb.h"
 #include "player/changes.h"
@@ -28,7 +26,7 @@ void Fill(std::vector<T>& list, const Records& records) {
 }  // namespace
 
 UserInfoManager::UserInfoManager(std::string folder, Preferences& preferences)
-    : models(std::make_unique<PlayerModels>(preferences, playerInfo, isInLobby)), files_(std::move(folder)) {}
+    : models(std::make_unique<PlayerModels>(preferences, playerInfo)), files_(std::move(folder)) {}
 
 UserInfoManager::~UserInfoManager() = default;
 
@@ -123,8 +121,7 @@ void UserInfoManager::Update(float seconds) {
   if (untilScore_ <= 0 || (untilScore_ -= seconds) > 0) return;
   const auto before = std::exchange(shownScore_, OwnFightValue());
   if (!before || shownScore_ == before) return;
-  Tell(GlobalMsg::AttackScoreChange());
-  OpenScreen(Screens::GrowthAttackScoreTipView{.hasRisen = shownScore_ > before});
+  Tell(GlobalMsg::AttackScoreChange{.hasRisen = shownScore_ > before});
 }
 
 void UserInfoManager::InitPlayerInfo(const Messages::EnterPlaceResponse& response) {

@@ -1,9 +1,9 @@
 #pragma once
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/singleton.h"
@@ -95,11 +95,12 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   void SaveRecords() const;
   std::string RecordKey() const { return "ChatRecord_" + std::to_string(playerInfo.id); }
 
-  // --- The guardian's rise, which a battle may bring: told in the lobby, so that it comes after the result
-  void TellRise();
-
-  std::function<bool()> isInLobby = [] { return false; };  // whether its scene is the current one
-  std::function<void(int)> reportLevel = [](int) {};       // to the analytics
+  // --- The guardian's rise, until the player is told of it. A battle may have brought it.
+  struct Rise {
+    int before;  // the level
+    std::vector<Item> won{};
+  };
+  std::optional<Rise> TakeRise() { return std::exchange(rise_, {}); }
 
  private:
   void InitPlayerInfo(const Messages::EnterPlaceResponse& response);
@@ -117,8 +118,7 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   void UpdateDresses(const Messages::PlayerAttrUpdate& update);
   void UpdateRunes(const Messages::PlayerAttrUpdate& update);
 
-  std::optional<int> risenFrom_;  // not told yet
-  std::vector<Item> riseReward_;
+  std::optional<Rise> rise_;
   static constexpr float kScoreDelay = 0.5f;  // seconds, so that several updates bring one tip
   float untilScore_ = 0;                      // 0: nothing is due
   std::optional<std::int64_t> shownScore_;    // none until some time after the login

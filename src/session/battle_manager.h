@@ -76,10 +76,8 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   std::function<std::unique_ptr<StepSource>(const Battle&)> makeTeamSteps;
   BattleLog log;
 
-  ViewType returnView{};     // where a battle ends, the player can choose another one
-  bool hasJustLeft = false;  // the hall hears that the player comes from a battle
-  // To the analytics: an event and its parameters.
-  std::function<void(std::string_view, const std::map<std::string, std::string>&)> track = [](auto&&...) {};
+  ViewType returnView{};          // where a battle ends, the player can choose another one
+  bool hasJustLeft = false;       // the hall hears that the player comes from a battle
   std::function<void()> onLeave;  // instead of the way to the lobby, for a client that was started for one battle
 
  private:

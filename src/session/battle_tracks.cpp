@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "session/sdk_interface.h"
 
 namespace {
 // The services that count installations know an event by a token, too.
@@ -15,7 +16,9 @@ constexpr const char* kTrackType = "track_type";
 
 bool Counts(const BattleManager& battles) { return !battles.IsReplay() && !battles.battle()->data.inSimulator; }
 
-void TrackAs(const BattleManager& battles, const std::string& name) { battles.track(name, {{kTrackType, name}}); }
+void TrackAs(const BattleManager& battles, const std::string& name) {
+  TrackMgr::SendGameTrackWithParam(name, {{kTrackType, name}});
+}
 
 // How far a new player gets, and later the last run of each chapter.
 std::string TrackTypeOf(int grade, bool hasWon) {
@@ -34,7 +37,7 @@ void TrackRun(const BattleManager& battles) {
   const int grade = battle.trialGradeId;
   const bool hasWon = battles.result.hasWin;
   const UserInfoManager& player = User();
-  if (hasWon && grade == 1) battles.track("af_tutorial_complete", {});
+  if (hasWon && grade == 1) TrackMgr::SendGameTrackWithParam("af_tutorial_complete", {});
   std::map<std::string, std::string> parameters{{"Grade", std::to_string(grade)},
                                                 {"Stage", std::to_string(battle.run.stageIndex)},
                                                 {"Result", hasWon ? "True" : "False"},
@@ -43,12 +46,13 @@ void TrackRun(const BattleManager& battles) {
                                                 {kTrackType, TrackTypeOf(grade, hasWon)}};
   constexpr const char* kTokens[] = {"bqwezd", "fjmuvc", "y7snkg"};  // of the first runs
   if (grade >= 1 && grade <= int(std::size(kTokens))) parameters[kToken] = kTokens[grade - 1];
-  battles.track("af_level_achieved", parameters);
+  TrackMgr::SendGameTrackWithParam("af_level_achieved", parameters);
 }
 }  // namespace
 
 void BattleTracks::Begin(const BattleManager& battles) {
-  if (Counts(battles) && battles.battleType() == BattleType::BT_GUIDE_PVE) battles.track("af_tutorial_begin", {});
+  if (Counts(battles) && battles.battleType() == BattleType::BT_GUIDE_PVE)
+    TrackMgr::SendGameTrackWithParam("af_tutorial_begin", {});
 }
 
 void BattleTracks::RoomDone(const BattleManager& battles) {
@@ -56,13 +60,14 @@ void BattleTracks::RoomDone(const BattleManager& battles) {
   const BattleData& battle = battles.battle()->data;
   const bool isNew = User().bestRun.grade <= 1;
   if (isNew) TrackAs(battles, "Tuto_" + std::to_string(battle.run.stageIndex));
-  if (battle.trialGradeId == 2 && battle.run.stageIndex == 3) battles.track("Tuto_", {{kTrackType, "Tuto_5"}});
+  if (battle.trialGradeId == 2 && battle.run.stageIndex == 3)
+    TrackMgr::SendGameTrackWithParam("Tuto_", {{kTrackType, "Tuto_5"}});
 }
 
 void BattleTracks::End(const BattleManager& battles) {
   switch (battles.battleType()) {
     case BattleType::BT_GUIDE_PVE:
-      return battles.track(
+      return TrackMgr::SendGameTrackWithParam(
           "af_first_battle_end",
           {{"UserId", std::to_string(User().playerInfo.id)}, {kToken, "r5tyx1"}, {kTrackType, "Novice_Boss_clear"}});
     case BattleType::BT_DAILY_PVE:

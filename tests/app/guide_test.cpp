@@ -26,7 +26,7 @@ class GuideTest : public testing::TestWithParam<Trap>, protected HallWorld {
   void Lead(const Trap& trap) {
     const std::string document = R"({"nodeList": [{"value": 1, "startId": 1, "finishId": 9, "nodeCondition": ")" +
                                  std::string(trap.condition) + R"("}], "stepList": [)" + trap.steps + "]}";
-    Guides().readDocument = [document] { return document; };
+    Guides().document = document;
     Guides().guideOpen = true;
     Guides().InitGuideData(std::string(64, '\0'), 1);
     Tell(GuideMsg::StartLobbyGuideCheck());
@@ -107,7 +107,7 @@ TEST_F(GuideTest, AHintThatAppearsUnderAFingerLeavesItItsButton) {
 TEST_F(GuideTest, ARefusalToNoteAGuideDoesntRepeatIt) {
   const std::string document = R"({"nodeList": [{"value": 9000, "startId": 1, "finishId": 1}],
                                    "stepList": [{"id": 1, "completeType": 6}]})";
-  Guides().readDocument = [document] { return document; };
+  Guides().document = document;
   Guides().guideOpen = true;
   Guides().InitGuideData(std::string(64, '\0'), 1);
   for (int i = 0; i < 2; ++i) {

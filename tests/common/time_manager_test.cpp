@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
 #include "config_tables.h"
 
 namespace {
@@ -62,8 +64,12 @@ TEST_F(TimeManagerTest, CountDownsShowTheTwoLargestParts) {
 }
 
 TEST_F(TimeManagerTest, AsksForEachNewDayOnceEvenIfTheClientSleptMeanwhile) {
-  int asked = 0;
-  clock.requestNewDay = [&] { ++asked; };
+  struct Heard : Owner {
+    int days = 0;
+    void OnDay() { ++days; }
+  } heard;
+  const MessageManager::Subscription day{MessageManager::Instance(), GlobalMsg::NewDayBegun::kId,
+                                         Bind<&Heard::OnDay>(&heard)};
   const auto run = [&](int seconds) {
     for (int i = 0; i < seconds; ++i) {
       elapsed += 1;
@@ -72,13 +78,13 @@ TEST_F(TimeManagerTest, AsksForEachNewDayOnceEvenIfTheClientSleptMeanwhile) {
   };
   Set(DateTime::On(2024, 7, 1, 4, 59, 50));
   run(120);
-  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(heard.days, 1);
   elapsed += 86400 - 130;  // nothing runs until shortly before the next day
   run(120);
-  EXPECT_EQ(asked, 2);
+  EXPECT_EQ(heard.days, 2);
   elapsed += 100'000;  // or until it has long begun
   run(120);
-  EXPECT_EQ(asked, 3);
+  EXPECT_EQ(heard.days, 3);
 }
 
 }  // namespace

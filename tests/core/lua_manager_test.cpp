@@ -30,7 +30,11 @@ class LuaManagerTest : public testing::Test, protected CoreWorld {
 
   std::vector<std::string> log;
   Log::Listener listener{[this](Log::Level, std::string_view line) { log.emplace_back(line); }};
-  LuaManager lua{app};
+  struct Host final : ScriptHost {
+    std::vector<std::function<void(int)>> answers;
+    void CheckText(std::string, int, std::function<void(int)> answer) override { answers.push_back(std::move(answer)); }
+  } host;
+  LuaManager lua{app, host};
   Door door;
   MessageManager::Subscription opens{MessageManager::Instance(), GlobalMsg::EnterLobby::kId, Bind<&Door::Open>(&door)};
 };
@@ -123,20 +127,18 @@ TEST_F(LuaManagerTest, ScriptsLoadTextOnly) {
 }
 
 TEST_F(LuaManagerTest, AnAnswerAboutATextReachesOnlyTheScriptThatAsked) {
-  std::vector<std::function<void(int)>> answers;
-  lua.checkText = [&](const std::string&, int, std::function<void(int)> answer) { answers.push_back(answer); };
   const std::string script = R"(HotfixMain = {}
     function HotfixMain.Start() client.checkText("Ann", 1, function(verdict) client.log("verdict " .. verdict) end) end
     function HotfixMain.Stop() end)";
   Script(script);
-  answers.at(0)(2);
+  host.answers.at(0)(2);
   EXPECT_THAT(log, Contains("lua: verdict 2"));
   lua.Dispose();
   Script(script);
   log.clear();
-  answers.at(0)(0);
+  host.answers.at(0)(0);
   lua.Dispose();
-  answers.at(1)(0);
+  host.answers.at(1)(0);
   EXPECT_THAT(log, Not(Contains(HasSubstr("verdict"))));
 }
 

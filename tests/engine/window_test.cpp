@@ -27,8 +27,13 @@ TEST(Window, BringsMouseAndKeysToTheInterface) {
   mouse(SDL_MOUSEBUTTONDOWN, 840, 160);
   mouse(SDL_MOUSEBUTTONUP, 840, 160);
   const Weak<TextFieldWidget> name = field.Get<TextFieldWidget>();
-  int quits = 0;
-  app.onQuit = [&] { ++quits; };
+  struct Host final : AppHost {
+    int quits = 0;
+    void OnPause(bool) override {}
+    void OnFocusLost() override {}
+    void OnQuit() override { ++quits; }
+  } host;
+  app.host = &host;
 
   struct Typist final : Component {
     Weak<TextFieldWidget> name;
@@ -45,6 +50,6 @@ TEST(Window, BringsMouseAndKeysToTheInterface) {
   app.scenes.New("Typist").Add<Typist>().name = name;
   app.Run();
   EXPECT_EQ(name->Value(), "A");
-  EXPECT_EQ(quits, 1);
+  EXPECT_EQ(host.quits, 1);
 }
 }  // namespace

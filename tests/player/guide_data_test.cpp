@@ -14,7 +14,7 @@ constexpr const char* kDocument = R"({"nodeList": [
 
 GuideDataManager Login(std::string document, std::string flags) {
   GuideDataManager guides;
-  guides.readDocument = [document = std::move(document)] { return document; };
+  guides.document = std::move(document);
   guides.InitGuideData(flags, 0);
   return guides;
 }

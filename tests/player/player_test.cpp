@@ -1,11 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "base/message_bus.h"
-#include "base/messages/viewmsg.h"
+#include "base/messages/lobbyviewmsg.h"
 #include "base/preferences.h"
 #include "config_tables.h"
-#include "core/common/screens/guardianexppopview.h"
-#include "core/common/screens/protectorlevelupview.h"
 #include "core/common/time_manager.h"
 #include "net/messages/session.pb.h"
 #include "player/chat_manager.h"
@@ -55,15 +53,11 @@ class PlayerTest : public testing::Test, public Owner {
     return update;
   }
 
-  void OnShow(const Args& args) { shown.push_back(args[0].As<ViewType>()); }
-
   double now = 0;
   TemporaryFolder folder;
   Preferences preferences;
   UserInfoManager player{folder.path, preferences};
   Messages::EnterPlaceResponse login;
-  std::vector<ViewType> shown;
-  MessageManager::Subscription show{MessageManager::Instance(), ViewMsg::Show::kId, Bind<&PlayerTest::OnShow>(this)};
 };
 }  // namespace
 
@@ -93,7 +87,7 @@ TEST_F(PlayerTest, AnUpdateChangesOnlyWhatItNames) {
   EXPECT_EQ(player.playerInfo.level, 7u);
   EXPECT_EQ(player.guardianData.guardianLevel, 1);
   EXPECT_EQ(OwnGuild().guildInfo.id, 5u);
-  EXPECT_TRUE(shown.empty());
+  EXPECT_FALSE(player.TakeRise());
 
   Messages::PlayerAttrUpdate update = NoChange();
   update.set_guardianlevel(2);
@@ -101,14 +95,13 @@ TEST_F(PlayerTest, AnUpdateChangesOnlyWhatItNames) {
   player.SynchronizationServerData(update);
   EXPECT_EQ(player.guardianData.guardianLevel, 2);
   EXPECT_EQ(OwnGuild().guildInfo.id, 0u);
-  EXPECT_TRUE(shown.empty()) << "the result of a battle comes first";
-  player.TellRise();
-  EXPECT_EQ(shown, std::vector{Screens::ProtectorLevelUpView::kType});
 
-  player.isInLobby = [] { return true; };
   update.set_guardianlevel(3);
   player.SynchronizationServerData(update);
-  EXPECT_EQ(shown.size(), 2u);
+  const auto rise = player.TakeRise();
+  ASSERT_TRUE(rise);
+  EXPECT_EQ(rise->before, 1) << "nobody was told of the first one yet";
+  EXPECT_FALSE(player.TakeRise());
 }
 
 TEST_F(PlayerTest, TheBagFollowsTheServer) {
@@ -133,11 +126,16 @@ TEST_F(PlayerTest, TheBagFollowsTheServer) {
   stack(*update.mutable_itemlist(), 5, kGuardianExpId, 10);
   stack(*update.mutable_itemlist(), 6, kUnknown, 2);
   update.add_equipitemlist()->set_tplid(kUnknown);
+  struct Heard : Owner {
+    std::vector<std::uint64_t> before;
+    void OnExp(const LobbyViewMsg::GuardianExpGained& message) { before.push_back(message.before); }
+  } heard;
+  const MessageManager::Subscription exp{MessageManager::Instance(), Bind<&Heard::OnExp>(&heard)};
   player.SynchronizationServerData(update);
   EXPECT_FALSE(wood) << "whoever still holds the item learns that it is gone";
   EXPECT_EQ(player.coin(), 250u);
   EXPECT_EQ(player.items.items().size(), 2u);
-  EXPECT_EQ(shown, std::vector{Screens::GuardianExpPopView::kType});
+  EXPECT_EQ(heard.before, std::vector<std::uint64_t>{0});
 }
 
 TEST_F(PlayerTest, HeroesWearWhatTheBagHolds) {

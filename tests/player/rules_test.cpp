@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/message_bus.h"
-#include "base/messages/viewmsg.h"
+#include "base/messages/globalmsg.h"
 #include "base/preferences.h"
 #include "battle/data/build/build_spells.h"
 #include "battle/data/build/theme_race_build.h"
@@ -9,7 +9,6 @@
 #include "config/rules/weapon_talents.h"
 #include "config/tables/guildstagemonster.h"
 #include "config_tables.h"
-#include "core/common/screens/growthattackscoretipview.h"
 #include "core/common/time_manager.h"
 #include "net/messages/session.pb.h"
 #include "player/battle_player.h"
@@ -316,11 +315,9 @@ TEST_F(RulesTest, TheFightValueSumsUpWhatCounts) {
 TEST_F(RulesTest, OneTipTellsOfAllChangesOfTheFightValue) {
   struct Heard : Owner {
     std::vector<bool> rises;
-    void OnShow(const Args& args) {
-      if (args[0].As<ViewType>() == Screens::GrowthAttackScoreTipView::kType) rises.push_back(args[2].As<bool>());
-    }
+    void OnChange(const GlobalMsg::AttackScoreChange& message) { rises.push_back(message.hasRisen); }
   } heard;
-  const MessageManager::Subscription show{MessageManager::Instance(), ViewMsg::Show::kId, Bind<&Heard::OnShow>(&heard)};
+  const MessageManager::Subscription change{MessageManager::Instance(), Bind<&Heard::OnChange>(&heard)};
   user.ShowAttackScoreUpdate();
   user.Update(1);
   EXPECT_TRUE(heard.rises.empty()) << "the first value is just noted";

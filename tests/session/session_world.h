@@ -13,6 +13,7 @@
 #include "player/user_info_manager.h"
 #include "servers/game/game_server.h"
 #include "session/battle_manager.h"
+#include "session/sdk_interface.h"
 
 // The sample game without screens, played by someone who has logged in to the local game server.
 class SessionWorld : public testing::Test {
@@ -74,6 +75,8 @@ class SessionWorld : public testing::Test {
   GameServer server{core.folder / "players"};
   TestClient client;
   UserInfoManager player{core.folder / "records", core.app.preferences};
+  ClientSettings settings;
+  SdkInterface sdk{settings};
   BattleManager battles{core.app, core.folder / "own"};
   bool hasLoaded = false;
 

@@ -2,6 +2,8 @@
 
 #include <time.h>
 
+#include "base/message_bus.h"
+#include "base/messages/globalmsg.h"
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
@@ -83,5 +85,5 @@ void TimeManager::Update(float seconds) {
   const DateTime day = GetFiveClockDateTime(GetCurrentTime());
   if (day == day_) return;
   day_ = day;
-  if (requestNewDay) requestNewDay();
+  Tell(GlobalMsg::NewDayBegun());
 }

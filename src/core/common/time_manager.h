@@ -53,10 +53,9 @@ class TimeManager : public Singleton<TimeManager> {
   std::string GetRefreshCountDownString() const { return GetTimeString(GetTimeLeft()); }
   static std::string GetTimeStrWithDay(TimeSpan span);
 
-  // --- The new day. When it has begun the server is asked for it, by whom the root object names here; success goes out
-  // as GlobalMsg::broadcastNewDay.
+  // --- The new day. When it has begun GlobalMsg::NewDayBegun says so; once the server has confirmed it,
+  // BroadcastNewDay follows.
   void Update(float seconds);  // of the game, every frame
-  std::function<void()> requestNewDay;
 
   std::function<double()> stopwatch;  // seconds that go on whatever the client does; a test sets its own
 

@@ -25,15 +25,14 @@ void GuideDataManager::InitGuideData(std::string_view noviceFlags, std::uint32_t
 }
 
 void GuideDataManager::LoadDocument() {
-  document_ = {};
+  guides_ = {};
   nullStepId_ = 0;
-  const std::string text = readDocument ? readDocument() : std::string();
-  if (text.empty()) return;
+  if (document.empty()) return;
   std::string errors;
-  ReadJson(text, document_, &errors);
+  ReadJson(document, guides_, &errors);
   if (!errors.empty()) Log::Error("The guide document: {0}", errors);
-  std::ranges::stable_sort(document_.nodeList, {}, &RecordNode::sortId);
-  for (const RecordNode& node : document_.nodeList) {
+  std::ranges::stable_sort(guides_.nodeList, {}, &RecordNode::sortId);
+  for (const RecordNode& node : guides_.nodeList) {
     if (!SameInAnyCase(node.name, kNull) || node.childNodeList.empty()) continue;
     nullStepId_ = node.childNodeList.front().stepId;
     return;
@@ -41,7 +40,7 @@ void GuideDataManager::LoadDocument() {
 }
 
 void GuideDataManager::SetGuideProgress(std::string_view flags) {
-  for (RecordNode& node : document_.nodeList) {
+  for (RecordNode& node : guides_.nodeList) {
     const auto byte = static_cast<std::size_t>(node.value) / 8;
     if (node.value < 0 || byte >= flags.size()) {
       Log::Error("guideIndex Out, index is: {0}", node.value);
@@ -64,7 +63,7 @@ bool GuideDataManager::IsGuideComplete(int value) const {
 }
 
 void GuideDataManager::SetGuideComplete(int value, bool isComplete) {
-  for (RecordNode& node : document_.nodeList) {
+  for (RecordNode& node : guides_.nodeList) {
     if (node.value == value) node.complete = isComplete;
   }
 }
@@ -81,23 +80,23 @@ void GuideDataManager::InitFreeGuideState() {
 }
 
 const RecordNode* GuideDataManager::GetRecordNodeByValue(int value) const {
-  return FirstWith(document_.nodeList, &RecordNode::value, value);
+  return FirstWith(guides_.nodeList, &RecordNode::value, value);
 }
 
 const StepData* GuideDataManager::GetStepDataById(int stepId) const {
-  return stepId == nullStepId_ ? nullptr : FirstWith(document_.stepList, &StepData::id, stepId);
+  return stepId == nullStepId_ ? nullptr : FirstWith(guides_.stepList, &StepData::id, stepId);
 }
 
 const RecordNode* GuideDataManager::GuideStartingAt(int stepId) const {
-  return FirstWith(document_.nodeList, &RecordNode::startId, stepId);
+  return FirstWith(guides_.nodeList, &RecordNode::startId, stepId);
 }
 
 const RecordNode* GuideDataManager::GuideRecordedAt(int stepId) const {
-  return FirstWith(document_.nodeList, &RecordNode::finishId, stepId);
+  return FirstWith(guides_.nodeList, &RecordNode::finishId, stepId);
 }
 
 bool GuideDataManager::IsFinishRecordByStepId(int stepId) const {
-  return std::ranges::any_of(document_.nodeList, [stepId](const RecordNode& node) {
+  return std::ranges::any_of(guides_.nodeList, [stepId](const RecordNode& node) {
     if (node.finishType == FinishType::WITH_ID) return node.finishId == stepId;
     return !node.childNodeList.empty() && node.childNodeList.back().stepId == stepId;
   });

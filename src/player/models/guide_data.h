@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -92,8 +91,8 @@ JSON_FIELDS(GuideDocument, nodeList, stepList)
 // How far the player is in the tutorial, and which of its guides runs.
 class GuideDataManager {
  public:
-  bool guideOpen = true;                      // the switch: while it is off no guide begins, and all count as finished
-  std::function<std::string()> readDocument;  // the client reads it from the assets
+  bool guideOpen = true;  // the switch: while it is off no guide begins, and all count as finished
+  std::string document;   // a GuideDocument as JSON, for the next login
 
   // A login. Whatever is wrong with the document costs the guides that it concerns, never the login.
   void InitGuideData(std::string_view noviceFlags, std::uint32_t progress);
@@ -110,7 +109,7 @@ class GuideDataManager {
   void Finish() { guideState_ = GuideState::FINISH; }
   void InitFreeGuideState();  // a free guide gives way
 
-  const std::vector<RecordNode>& Guides() const { return document_.nodeList; }
+  const std::vector<RecordNode>& Guides() const { return guides_.nodeList; }
   const RecordNode* GetRecordNodeByValue(int value) const;
   const StepData* GetStepDataById(int stepId) const;  // null also for the step that stands for none
   const RecordNode* GuideStartingAt(int stepId) const;
@@ -121,7 +120,7 @@ class GuideDataManager {
   void LoadDocument();
   void SetGuideProgress(std::string_view flags);
 
-  GuideDocument document_;
+  GuideDocument guides_;
   std::int32_t nullStepId_ = 0;
   std::int32_t currentGuideValue_ = 0;
   GuideState guideState_ = GuideState::FINISH;

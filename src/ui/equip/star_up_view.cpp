@@ -9,7 +9,6 @@
 #include "config/text_reference.h"
 #include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
-#include "core/common/screens/growthattackscoretipview.h"
 #include "core/common/screens/materialbagpopview.h"
 #include "core/common/screens/starupselectview.h"
 #include "core/screen_manager.h"
@@ -194,10 +193,7 @@ void StarUpSelectView::OnStarUp() {
   const bool isWorn = piece_ && IsWorn(*piece_);
   food_ = {};
   !piece_ || HasAllStars(*piece_) ? HideView() : PopIn(piece.GetObject());
-  if (isWorn) {
-    OpenScreen(Screens::GrowthAttackScoreTipView{.hasRisen = true});
-    Tell(GlobalMsg::AttackScoreChange());
-  }
+  if (isWorn) Tell(GlobalMsg::AttackScoreChange());
   Tell(SmithyViewMsg::EquipStarUpLevel());
   Tell(HeroViewMsg::HeroEquipHandle{.change = EquipHandleType::StarUp});
 }

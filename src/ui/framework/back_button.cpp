@@ -7,6 +7,7 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/view.h"
 
 namespace {
@@ -49,21 +50,26 @@ REGISTER_COMPONENT(UiBackButtonNode);
 
 UiBackButtonMgr::UiBackButtonMgr(App& app) : app_(app) {
   app.interface.onBack = [this] { Press(); };
-  quitGame = [&app] { ScreenManager::Instance().ShowDialog(Lang::Notice::QuitGame.Get(), [&app] { app.Quit(); }); };
 }
 
 void UiBackButtonMgr::Press() {
   if (isInWebState) return;
   std::erase_if(nodes_, [](const auto& node) { return !node; });
-  if (nodes_.empty()) return quitGame();
+  if (nodes_.empty()) return AskToQuit();
   std::ranges::stable_sort(nodes_, {}, [](const auto& node) { return HeightOf(*node); });
   const Weak<UiBackButtonNode> last = nodes_.back();
   if (!last->canBeClose) return;
   if (last->isBaseView) {
-    if (!pauseBattle()) quitGame();
+    if (!pauseBattle()) AskToQuit();
     return;
   }
   Act(*last);
+}
+
+// Distributors have their own way to ask.
+void UiBackButtonMgr::AskToQuit() {
+  if (SdkInterface::Instance().HasAccountSystem()) return SdkInterface::Instance().QuitGame();
+  ScreenManager::Instance().ShowDialog(Lang::Notice::QuitGame.Get(), [this] { app_.Quit(); });
 }
 
 void UiBackButtonMgr::Act(UiBackButtonNode& node) {

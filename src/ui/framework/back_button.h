@@ -33,11 +33,11 @@ class UiBackButtonMgr : public OwnedSingleton<UiBackButtonMgr>, public Owner {
 
   bool isInWebState = false;                                 // a web page is open and has the key
   std::function<bool()> pauseBattle = [] { return false; };  // false: there is none to pause
-  std::function<void()> quitGame;                            // asks the player, unless a distributor does
 
  private:
   friend class UiBackButtonNode;
   void Act(UiBackButtonNode& node);
+  void AskToQuit();
 
   App& app_;
   std::vector<Weak<UiBackButtonNode>> nodes_;  // in the order in which they were shown

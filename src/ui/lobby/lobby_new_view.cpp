@@ -36,6 +36,7 @@
 #include "session/sdk_interface.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/view_manager.h"
+#include "ui/lobby/player_news.h"
 #include "ui/rewards/reward_light.h"
 #include "ui/rogue/resume_run.h"
 
@@ -83,7 +84,7 @@ void LobbyNewView::OnStart() {
   GetObject().Add<ResumeRunQuestion>();
   ConnectStick();
   ReturnFromBattle();
-  User().TellRise();
+  PlayerNews::ShowRise();
 }
 
 void LobbyNewView::ConnectStick() {
