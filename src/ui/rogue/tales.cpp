@@ -43,6 +43,11 @@ void SoulStorySlot::Show(const SoulstorytaskData& tale) {
   chosen.Show(isKnown && !isMet);
 }
 
+void SoulStoryTaskNode::OnCreate() {
+  UIPanelBase::OnCreate();
+  GetObject().GetOrAdd<ClickListener>().onClick = [](const PointerEvent&) { OpenScreen(ViewType::SoulStoryTaskView); };
+}
+
 void SoulStoryTaskNode::InitNode(int group) {
   tales_.clear();
   for (const SoulstorytaskData& row : GetConfigDic<SoulstorytaskData>()) {

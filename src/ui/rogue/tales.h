@@ -34,13 +34,15 @@ class SoulStorySlot final : public UiPart {
   void OnCreate() override;
 };
 
-// The tales of one world. The current one can be opened.
+// The tales of one world. The current one can be opened, and beside them a touch leads to those of all worlds.
 class SoulStoryTaskNode final : public UIPanelBase {
  public:
   Picture plate{*this, "plate", "Ui|glass"};
   Text heading{*this, "heading"};
+  Picture more{*this, "more", "Ui|right"};
   GridList<SoulStorySlot> slots{*this, "slots", {150, 150}, 10};
 
+  void OnCreate() override;
   void InitNode(int group);  // hidden where the world has none
 
  private:

@@ -67,6 +67,7 @@ class SoulStoryTaskView final : public View {
   SoulStoryTaskView() {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
+    tales.centred = true;
   }
   void BeginShow(const Args&) override { OpenWith<GetSoulStoryTask>({}, &SoulStoryTaskView::OnTales); }
   void OnUncovered() override { Send<GetSoulStoryTask>({}, &SoulStoryTaskView::OnTales, false); }
