@@ -11,6 +11,7 @@
 #include "core/common/screens/rogueinfoview.h"
 #include "core/common/screens/servanttipview.h"
 #include "core/common/screens/soulstorytaskrewardview.h"
+#include "core/common/screens/soulstorytaskview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -45,7 +46,7 @@ void SoulStorySlot::Show(const SoulstorytaskData& tale) {
 
 void SoulStoryTaskNode::OnCreate() {
   UIPanelBase::OnCreate();
-  GetObject().GetOrAdd<ClickListener>().onClick = [](const PointerEvent&) { OpenScreen(ViewType::SoulStoryTaskView); };
+  GetObject().GetOrAdd<ClickListener>().onClick = [](const PointerEvent&) { OpenScreen(Screens::SoulStoryTaskView()); };
 }
 
 void SoulStoryTaskNode::InitNode(int group) {
