@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "config/rules/weapon_talents.h"
+
 // What a hero or monster is built from: template, level, quality and, for heroes, all that they wear. Plain data: made
 // from the player's state by player/, or by whoever spawns a monster; sent as JSON to the other players of a team.
 

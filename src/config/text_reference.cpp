@@ -32,9 +32,3 @@ std::string_view Utility::GetTextByErrorCode(int code) {
   if (!row) row = rows.Find(kUnknownError);
   return row ? GetLangValueByLine(row->messageTextID) : std::string_view();
 }
-
-LangText Utility::FindText(std::string_view reference) {
-  const auto [table, key] = ReadNames(reference);
-  const LanguageRow* row = FindRow(table, key);
-  return row ? LangText{row->table->Info().id, row->id} : LangText{};
-}

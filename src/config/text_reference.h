@@ -14,8 +14,4 @@ std::string_view GetLangValue(std::string_view table, std::string_view key);
 // What the player reads about a result code of the game server.
 std::string_view GetTextByErrorCode(int code);
 
-// The same text for those who show it again after a change of language. Where the reference leads nowhere, its id is
-// -1.
-LangText FindText(std::string_view reference);
-
 }  // namespace Utility

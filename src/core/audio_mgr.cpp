@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/guard.h"
-#include "core/common/language_manager.h"
 #include "engine/app.h"
 
 namespace {
@@ -217,11 +216,6 @@ void AudioMgr::PlaySoundDelay(std::string_view path, float delay) {
 Routine AudioMgr::PlayLater(std::string path, float delay) {
   co_await Seconds(delay);
   StartSoundClip(path);
-}
-
-void AudioMgr::PlayLocalSoundClip(std::string_view path) {
-  const std::string local = LanguageManager::Instance().GetLanObjPath(path);
-  PlaySoundClip(LoadSound(local) ? std::string_view(local) : path);
 }
 
 void AudioMgr::Update() {

@@ -51,9 +51,6 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   void PauseSoundClip(std::string_view path);                       // for whoever stops the time for some alone
   void ResumeSoundClip(std::string_view path, int ownerId = -1);
 
-  // The sound in the language of the moment; the plain one where there is none.
-  void PlayLocalSoundClip(std::string_view path);
-
   // --- What the music sounds like: softer between fights, muffled while a battle is paused
   void ChangeAudioMixerState(AudioMixerState state);
   void ResumeLastAudioState() { ChangeAudioMixerState(lastMixerState_); }

@@ -165,11 +165,6 @@ float ClipPlayer::Length(std::string_view clip) const {
   return found ? found->length : 0;
 }
 
-float ClipPlayer::Time(std::string_view clip) const {
-  const auto progress = progress_.find(Find(clip).get());
-  return progress == progress_.end() ? 0 : progress->second.time;
-}
-
 void ClipPlayer::SetTime(std::string_view clip, float time) {
   if (const auto found = Find(clip)) progress_[found.get()].time = time;
 }

@@ -63,7 +63,6 @@ class ClipPlayer : public Component {
 
   // Of one clip, whether it plays or not; 0 for one that isn't there.
   float Length(std::string_view clip = {}) const;
-  float Time(std::string_view clip = {}) const;
   void SetTime(std::string_view clip, float time);
   void SetSpeed(std::string_view clip, float speed);
 

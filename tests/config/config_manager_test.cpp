@@ -64,7 +64,6 @@ TEST(ConfigManager, ALanguageThatCannotBeReadIsEmpty) {
 TEST(ConfigManager, FindsTextsByReference) {
   UseTables({{"commonTipslang", R"({"dataList":[{"id":0,"key":"kTipLang1","value":"提示"}]})"}});
   EXPECT_EQ(Utility::GetLangValueByLine("Commontipslang|kTipLang1"), "提示");
-  EXPECT_EQ(Utility::FindText("commontipslang|kTipLang1"), Lang::CommonTips::NotEnoughItems);
   for (const char* reference : {"", "Commontipslang", "Commontipslang|ktiplang1", "Nolang|x", "Item|x"}) {
     EXPECT_EQ(Utility::GetLangValueByLine(reference), "") << reference;
   }

@@ -100,6 +100,7 @@ class IEntity : public BattleObject {
   virtual bool canBeAtk() const { return true; }
   virtual bool RevDmg(DamageTypeData&, Vec2 /*hitPos*/) { return false; }
   virtual void RestoreHp(std::int64_t, int /*cureId*/) {}
+  // A roll of its attack, for whoever strikes without weapon or skill.
   virtual int GetDmgValue(int /*dmgType*/, IEntity* /*attacker*/, int /*finalType*/) { return 0; }
   virtual void AddBackForce(Fixed, Vec2 /*dir*/, Fixed /*addRate*/) {}
   virtual int GetElementType() const { return 0; }

@@ -38,6 +38,7 @@ class Monster : public Avatar {
   bool IsTrap() const { return kind() == MonsterKind::kSolidTrap || kind() == MonsterKind::kTrap; }
   void SetLockState(bool isLock) override;
   void SetupLifeTime(int frames);
+  // How many it kills by touch before it goes itself: for whoever turns it to the players' side.
   void SetupLifeCount(int count) { lifeCount_ = curLifeCount_ = count; }
 
   void SetupPatrol(std::string_view pointNames);  // joined by ","

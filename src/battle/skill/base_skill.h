@@ -53,7 +53,8 @@ class BaseSkill final : public ILogicBase {
   // Energy.
   int GetCostEnergy() const { return data_->spellCostEnergy(); }  // mana for a cast
   bool IsCostEnergyEnough() const;
-  int spellEnergy() const { return spellEnergy_; }  // in the skill's own pool
+  // A pool of its own, for whoever charges a skill by other means than mana: casts don't ask for it.
+  int spellEnergy() const { return spellEnergy_; }
   bool IsSpellEnergyFull() const { return !row_ || spellEnergy_ >= GetCostEnergy(); }
   void AddSpellEnergy(int addEnergy);
 

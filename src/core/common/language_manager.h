@@ -21,7 +21,7 @@ class LanguageManager : public Singleton<LanguageManager> {
   // The variant of a column, asset or sound for the current language: "value" is "value_en" in English.
   std::string AddLanguageSuffix(std::string_view name) const;
   // Only the last part of a path gets the suffix, and a bare name none.
-  std::string GetLanObjPath(std::string_view path) const;
+  std::string GetLanObjPath(std::string_view path) const;  // of a voice or picture that each language has for itself
 
  private:
   static LanguageTypeEnum Choose(std::string_view deviceLanguage);

@@ -32,11 +32,6 @@ float Material::Get(std::string_view name) const {
   return values.empty() ? 0 : values[0];
 }
 
-Color Material::GetColor(std::string_view name) const {
-  std::span<const float> v = GetAll(name);
-  return v.size() < 4 ? Color{0, 0, 0, 0} : Color{v[0], v[1], v[2], v[3]};
-}
-
 std::span<const float> Material::GetAll(std::string_view name) const {
   auto entry = Find(values_, name);
   return entry == values_.end() ? std::span<const float>() : entry->second;
@@ -52,11 +47,6 @@ void Material::SetTexture(std::string_view name, TextureId texture) {
 TextureId Material::GetTexture(std::string_view name) const {
   auto entry = Find(textures_, name);
   return entry == textures_.end() ? TextureId{} : entry->second;
-}
-
-void Material::Apply(const Material& values) {
-  for (const auto& [name, value] : values.values_) Set(name, value);
-  for (const auto& [name, texture] : values.textures_) SetTexture(name, texture);
 }
 
 bool Material::IsPlain() const {

@@ -46,14 +46,10 @@ class Material {
   void Set(std::string_view name, std::span<const float> values);
   void Set(std::string_view name, std::initializer_list<float> values) { Set(name, std::span(values)); }
   float Get(std::string_view name) const;
-  Color GetColor(std::string_view name) const;
   std::span<const float> GetAll(std::string_view name) const;
 
   void SetTexture(std::string_view name, TextureId texture);
   TextureId GetTexture(std::string_view name) const;
-
-  // Takes over all that `values` has: a renderer's own values over those of the shared material.
-  void Apply(const Material& values);
 
   // Changes with every change of content, and is the same for copies.
   uint64_t Version() const { return version_; }

@@ -23,7 +23,7 @@ class BuffMgr : public Recycled {
   ~BuffMgr();
 
   // Adds a buff, or stacks it onto one of its name and type. Answers the uid; -1 when the entity is immune or the
-  // stacking ended the buff.
+  // stacking ended the buff. By path for whoever has no record at hand.
   int SetupBuff(IEntity* sender, std::string_view path, ILogicBase* logic);
   int SetupBuffWithData(IEntity* sender, const BehaviourData& record, ILogicBase* logic);
 
@@ -33,12 +33,12 @@ class BuffMgr : public Recycled {
   void RemoveBuffByUids(std::span<const int> uids);
   void RemoveByKeyword(std::string_view keyword, std::string_view name);
   void RemoveStackTimesByKeyword(std::string_view keyword, std::string_view name, int times);
-  void RemoveStackTimesByUids(std::span<const int> uids, int times);
+  void RemoveStackTimesByUids(std::span<const int> uids, int times);  // for whoever gave them
   void RemoveInBattleBuffs(const ILogicBase& logic, bool isSwitchWeapon);
   void RemoveServantBuffs(bool checkSwitch);
   void RemoveFromSourceId(int spellId, bool checkWeapon, bool checkSoul);
   void RemoveFromSrcUid(int logicUid, bool checkWeapon);
-  void CleanModifyBuffs();       // attribute, parameter and part modifiers, without their end
+  void CleanModifyBuffs();       // modifiers alone, without their end: for whoever uses an entity again
   void Dispose(bool isDispose);  // false: modifiers stay
 
   const List<std::unique_ptr<BaseBehaviour>>& buffs() const { return buffs_; }  // ended ones too

@@ -13,6 +13,7 @@ class BulletBankMgr : public Recycled {
 
   int GetBulletNumByType(BulletColorType color) const { return bullets_[int(color)]; }
   int GetBulletMaxNumByType(BulletColorType color) const { return max_[int(color)]; }
+  // For whoever offers bullets.
   bool IsWeaponBulletFull(BulletColorType color) const {
     return GetBulletNumByType(color) >= GetBulletMaxNumByType(color);
   }

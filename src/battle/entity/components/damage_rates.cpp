@@ -11,7 +11,6 @@
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/monster.h"
-#include "config/tables/battleelementshield.h"
 
 // The damage formulas. Amounts are whole numbers of 64 bits and each division stands where it is written; a curve of
 // floats gives only a factor, which enters as a fixed-point number.
@@ -180,18 +179,4 @@ int DamageRates::GetPointedElementRate(const Battle& battle, int dmgType, int el
   if (ElementRestraintConfig::Restrains(dmgType) == elementType) return battle.argHelper->shieldRestrainRate;
   if (ElementRestraintConfig::RestrainedBy(dmgType) == elementType) return -battle.argHelper->beShieldRestrainRate;
   return 0;
-}
-
-std::int64_t DamageRates::GetShieldHpRate(const Avatar* attacker, const Avatar* target, int dmgType, int weaponPos) {
-  if (!target || weaponPos == 0) return 1000;
-  const int shield = target->GetShieldElementType();
-  const auto row = target->GetElementShieldData(dmgType, shield, weaponPos);
-  if (!row) return 1000;
-  std::int64_t bonus = 0;
-  if (attacker && attacker->buffMgr) {
-    DamageTypeData asked;
-    asked.weaponPosition = weaponPos;
-    bonus = const_cast<Avatar*>(attacker)->buffMgr->GetShieldIncDmDatas(asked, shield);
-  }
-  return bonus + row->damageFixRate + 1000;
 }

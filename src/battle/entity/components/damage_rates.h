@@ -42,7 +42,6 @@ class DamageRates {
   static std::int64_t GetGarrisonParam(const AttrMgr& attrs, const BattleArgHelper& args, std::int64_t hpRate);
 
   // For whoever shows how an element does against another one or a shield.
-  static std::int64_t GetShieldHpRate(const Avatar* attacker, const Avatar* target, int dmgType, int weaponPos);
   static int GetElementResRate(const Battle& battle, int dmgType, int elementType);
   static int GetPointedElementRate(const Battle& battle, int dmgType, int elementType);
 

@@ -42,7 +42,7 @@ class WeaponMgr : public Recycled {
   bool ClickTrigger();
   bool Trigger();  // releases it
   void AutoTrigger();
-  void ResumeAction();
+  void ResumeAction();  // for whoever makes the hero fire without the trigger
   void Reload();
   void ForceReload();
   void ForceResetWeaponBullets();

@@ -108,7 +108,7 @@ class CollisionManager {
   // exceptId: entity to leave out, -1 for none. One that is filed in several sections is found in each.
   void GetCollisionDatasByCircle(Vec2 origin, Fixed length, Fixed width, Vec2 direction, CampSet camps, int exceptId,
                                  List<PCollision2DData>& found) const;
-  // The same for a rectangle with its short side centred on the origin.
+  // The same for a rectangle with its short side centred on the origin: for whoever strikes along a lane.
   void GetCollisionDatasWithRect(Vec2 origin, Fixed length, Fixed width, Vec2 direction, CampSet camps, int exceptId,
                                  List<PCollision2DData>& found) const;
 
