@@ -11,9 +11,9 @@ static void ReadValue(benchmark::State& state, int modifications) {
   const auto* record = documents.ParseData<BulletUnitData>(R"({"bulletSpeed": 9000, "bulletSize": 2})");
   ParamModifyMgr buffs;
   const Counted<BulletUnitDataReader> bullet = new BulletUnitDataReader(*record);
-  buffs.ModifyDatas(bullet.get(), "");
+  buffs.ModifyDatas(bullet.get(), {});
   for (int i = 0; i < modifications; ++i) {
-    buffs.AddModifyData({.strModifyType = "bullet", .strModifyName = "bulletSpeed", .modifyValue = 100});
+    buffs.AddModifyData({.field = {"bullet", "bulletSpeed"}, .modifyValue = 100});
   }
   for (auto _ : state) benchmark::DoNotOptimize(bullet->bulletSpeed());
 }

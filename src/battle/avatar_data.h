@@ -6,17 +6,18 @@
 #include <string_view>
 #include <vector>
 
+#include "battle/words.h"
 #include "config/rules/weapon_talents.h"
 
 // What a hero or monster is built from: template, level, quality and, for heroes, all that they wear. Plain data: made
 // from the player's state by player/, or by whoever spawns a monster; sent as JSON to the other players of a team.
 
-// An attribute bonus. An empty subType applies to every weapon, else it names the weapon types, joined by ",".
+// An attribute bonus. Without a subType it applies to every weapon, else to those types.
 struct AttrData {
   std::int32_t type = 0;  // AttrType
   std::int64_t addValue = 0;
   std::int64_t addRate = 0;  // per mille
-  std::string_view subType = {};
+  Words subType = {};
 };
 
 struct EquipInfoData {

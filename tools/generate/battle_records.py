@@ -5,8 +5,8 @@ import sys
 
 from files import save
 
-CPP_TYPES = {"int": "std::int32_t", "bool": "bool", "double": "double", "float": "float", "text": "std::string_view", "paths": "LateRecords", "json": "LateRecords"}
-FIELD_TYPES = {"int": "Int", "bool": "Bool", "double": "Double", "float": "Float", "text": "Text", "paths": "Paths", "json": "Json"}
+CPP_TYPES = {"int": "std::int32_t", "bool": "bool", "double": "double", "float": "float", "text": "std::string_view", "words": "Words", "column": "ColumnName", "paths": "LateRecords", "json": "LateRecords"}
+FIELD_TYPES = {"int": "Int", "bool": "Bool", "double": "Double", "float": "Float", "text": "Text", "words": "Words", "column": "Column", "paths": "Paths", "json": "Json"}
 
 # The record whose key field names the kind, for each family of type keys.
 FAMILIES = {
@@ -103,7 +103,7 @@ class Field:
             if self.default and self.kind == "enum":
                 value = f"{self.meaning}::{self.default.removeprefix(CHOICES[self.meaning][0])}"
             return f"{self.cpp_type()} {self.key}{{{value}}};"
-        if self.kind in ("text", "paths", "json") or self.is_list:
+        if self.kind in ("text", "words", "column", "paths", "json") or self.is_list:
             return f'{self.cpp_type()} {self.key}{{{chr(34) + self.default + chr(34) if self.default else ""}}};'
         empty = "nullptr" if self.is_record() else "false" if self.kind == "bool" else "0"
         return f"{self.cpp_type()} {self.key} = {self.default or empty};"
@@ -188,6 +188,7 @@ def records_header(documents, kinds, records):
 #include <string_view>
 
 #include "battle/data/record_info.h"
+#include "battle/words.h"
 {enum_headers}
 
 // The type keys; None stands for any other text.
@@ -200,6 +201,8 @@ struct KindFamily {{
   std::span<const std::string_view> kinds;
 }};
 std::span<const KindFamily> KindFamilies();
+
+const RecordInfo* DocumentOfType(std::string_view modifyType);  // null for an unknown one
 
 {names}
 {readers}
@@ -226,6 +229,11 @@ def named_getter(record, field):
 
 
 def property_getter(record, slot, field):
+    more = [f"  int {field.options['added']}() const {{ return Sum({slot}); }}"] if "added" in field.options else []
+    return "\n".join([*filter(None, [own_getter(record, slot, field)]), *more])
+
+
+def own_getter(record, slot, field):
     if "all" in field.options:
         return named_getter(record, field)
     owner = next((other for other in record.fields if "all" in other.options and field.key in (other.key + "_Array", other.key + "_Path")), None)
@@ -306,9 +314,10 @@ def info(record, documents):
         held = field.kind if field.is_record() else documents_of(record, field) if field.kind == "paths" else None
         nested = f"&{held}::kInfo" if held else "nullptr"
         empty = f"&kEmpty<{field.kind}>" if "always" in field.options else "nullptr"
+        stem = record.slot(field.key.partition("_")[0]) if field.field_type() == "RecordList" else -1
         hands_reader = field.rule == "reader" and not field.is_list
         rows.append(f'    {{"{field.key}", "{field.property}", FieldType::{field.field_type()}, {str("base" in field.options).lower()}, '
-                    f'{str(hands_reader).lower()}, {column}, offsetof({record.name}, {field.key}), {nested}, {empty}, {field.options.get("most", 0)}, '
+                    f'{str(hands_reader).lower()}, {column}, {stem}, offsetof({record.name}, {field.key}), {nested}, {empty}, {field.options.get("most", 0)}, '
                     f"'{field.options.get('split', ',')}', {read_meaning(field)}, {field.flag_texts()}}},")
     fields = f"constexpr FieldInfo k{record.name}[] = {{\n" + "\n".join(rows) + "\n};\n" if rows else ""
     make = f"[](const void* record) -> std::unique_ptr<BaseDataReader> {{ return std::make_unique<{record.reader}>(*static_cast<const {record.name}*>(record)); }}" if record.reader else "nullptr"
@@ -319,9 +328,8 @@ def info(record, documents):
         lines += [f".kindKey = {record.slot(key)}",
                   f".setKind = [](void* record, std::string_view key) {{ static_cast<{record.name}*>(record)->kind = {enum}ByName(key); }}"]
     if document:
-        _, _, _, group, name_key, reader_name, keyword, *options = document
-        lines += [f'.modifyType = "{"" if group == "-" else group}"', f".nameField = {record.slot(name_key)}",
-                  f'.readerName = "{"" if reader_name == "-" else reader_name}"', f".keywordField = {record.slot(keyword)}",
+        _, _, _, group, keyword, *options = document
+        lines += [f'.modifyType = "{"" if group == "-" else group}"', f".keywordField = {record.slot(keyword)}",
                   f".keywordInLists = {str('list' in options).lower()}"]
     return fields, f"const RecordInfo {record.name}::kInfo = {{\n    " + ",\n    ".join(lines) + "};\n"
 
@@ -335,6 +343,7 @@ def source(documents, kinds, records):
     finders = "\n".join(f"{enum} {enum}ByName(std::string_view key) {{ return {'FindEnd' if is_end.get(enum) else 'Find'}<{enum}>(k{enum}, key); }}"
                         for enum in [FAMILIES[family][0] for family in kinds] + list(CHOICES))
     families = ", ".join(f'{{"{key}", k{enum}}}' for enum, _, key in (FAMILIES[family] for family in kinds))
+    kinds_of_document = ", ".join(f"&{words[2]}::kInfo" for words in documents)
     infos = [info(record, documents) for record in records]
     fields = "\n".join(part for part, _ in infos)
     definitions = "\n".join(part for _, part in infos)
@@ -377,6 +386,13 @@ constexpr KindFamily kFamilies[] = {{{families}}};
 }}  // namespace
 
 std::span<const KindFamily> KindFamilies() {{ return kFamilies; }}
+
+const RecordInfo* DocumentOfType(std::string_view modifyType) {{
+  for (const RecordInfo* info : {{{kinds_of_document}}}) {{
+    if (info->modifyType == modifyType && !modifyType.empty()) return info;
+  }}
+  return nullptr;
+}}
 {finders}
 
 {definitions}"""

@@ -142,9 +142,9 @@ class BulletAtrModifyBuff final : public BaseListenerBuff {
     for (const AttrEntry& entry : AttrList(call.behaviourBulletExtraAttr_Attr())) {
       attrs.push_back({entry.type, std::int64_t(entry.value) * stackTimes(), std::int64_t(entry.rate) * stackTimes()});
     }
-    const std::string_view keywords = call.behaviourBulletExtraAttr_Keyword();
+    const Words keywords = call.behaviourBulletExtraAttr_Keyword();
     for (BaseBullet* bullet : message.bullets) {
-      if (!keywords.empty() && !HasPart(keywords, '|', bullet->curData().bulletKeyword())) continue;
+      if (!keywords.empty() && !keywords.Has(bullet->curData().bulletKeyword())) continue;
       bullet->SetupExtraAttributes(attrs);
       Grants().Give(*bullet, owner_, logic_, call.buffs());
     }

@@ -46,8 +46,8 @@ class BaseBehaviour : public Transient {
   int artEffectUid() const { return artEffectUid_; }  // -1: it shows none
   bool IsEnd() const { return state_ == State::END; }
   BehaviourKind kind() const { return data_->Record().kind; }
-  std::string_view GetKeyword() const { return data_->behaviourName(); }
-  std::string_view GetBuffKeyword() const { return data_->behaviourKeyword(); }
+  Words GetKeyword() const { return data_->behaviourName(); }
+  Words GetBuffKeyword() const { return data_->behaviourKeyword(); }
   const BehaviourUnitReader& curUnitData() const { return *data_; }
   IEntity& owner() const { return *owner_; }
   ILogicBase* srcLogic() const { return logic_; }
@@ -76,7 +76,7 @@ class BaseBehaviour : public Transient {
   virtual bool IsImmuneState(ResistanceStateType) { return false; }
   virtual std::int64_t InFatalDmgState() { return 0; }  // HP to keep at a deadly hit
   virtual std::int64_t GetShieldIncDmgData(const DamageTypeData&, int /*element*/) { return 0; }
-  virtual std::int64_t GetDamageExtraDmgData(std::int64_t /*attack*/, std::string_view /*keyword*/,
+  virtual std::int64_t GetDamageExtraDmgData(std::int64_t /*attack*/, const Words& /*keyword*/,
                                              bool /*needWeaponDmg*/) {
     return 0;
   }

@@ -176,7 +176,7 @@ class StackTimesBuff final : public BaseListenerBuff {
     if (message.owner == owner_ && isWatched) lastStacks_ = 0;
   }
   void OnNewBuffAddMsg(const NewBuffAddMsg& message) {
-    const std::string_view keyword = Call().behaviourBuffNum_Keyword();
+    const Words keyword = Call().behaviourBuffNum_Keyword();
     if (message.entity != owner_ || message.record->behaviourKeyword != keyword) return;
     Answer([&] {
       if (HasReached(owner_->buffMgr->GetBuffByKeyword(keyword))) StartEffects();
@@ -211,8 +211,8 @@ class StandardNumBuff final : public BaseListenerBuff {
 
   void OnBuffStackTimesChangeMsg(const BuffStackTimesChangeMsg& message) {
     const auto& call = *data_->behaviourStandardNum_Call();
-    const std::string_view keywords = message.buff->GetBuffKeyword();
-    if (message.owner != owner_ || !SharePart(call.behaviourStandardNum_Keyword(), keywords, ',')) return;
+    const Words keywords = message.buff->GetBuffKeyword();
+    if (message.owner != owner_ || !keywords.Shares(call.behaviourStandardNum_Keyword())) return;
     const int stacks = message.buff->stackTimes(), number = call.behaviourStandardNum_Num();
     Answer([&] {
       if (call.behaviourStandardNum_Type() == 0 ? stacks > number : stacks < number) return grants_.TakeBack();

@@ -69,7 +69,7 @@ class AccumulateBuff final : public BaseListenerBuff {
   using BaseListenerBuff::BaseListenerBuff;
 
  private:
-  std::string_view Keyword() const { return data_->behaviourBuffAccumulate_Call()->behaviourBuffAccumulate_Keyword(); }
+  Words Keyword() const { return data_->behaviourBuffAccumulate_Call()->behaviourBuffAccumulate_Keyword(); }
 
   void SetupParams() override {
     Listen(&AccumulateBuff::OnNewBuffAddMsg);

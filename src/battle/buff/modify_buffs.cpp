@@ -16,6 +16,7 @@ class ParamModifyBuff final : public BaseBehaviour {
   const auto& Call() const { return *data_->behaviourParamModify_Call(); }
 
   void SetupParams() override {
+    field_ = FieldPath(Call().behaviourParamModify_Type(), Call().behaviourParamModify_Param());
     if (ParamModifyMgr* documents = owner_->GetParamModifyMgr()) {
       Listen(documents->paramModifyEvent, &ParamModifyBuff::OnUse);
     }
@@ -24,9 +25,9 @@ class ParamModifyBuff final : public BaseBehaviour {
     return HasLasted(Call().behaviourParamModify_Time()) || BaseBehaviour::IsBuffEnd();
   }
 
-  // Any modification of the type counts as a use.
-  void OnUse(std::string_view type, std::string_view) {
-    if (type == Call().behaviourParamModify_Type()) ++uses_;
+  // Any modification of such documents counts as a use.
+  void OnUse(const RecordInfo& document) {
+    if (&document == field_.document()) ++uses_;
     const int limit = Call().behaviourParamModify_UseTime();
     if (limit > 0 && uses_ >= limit) ForceEnd();
   }
@@ -41,8 +42,7 @@ class ParamModifyBuff final : public BaseBehaviour {
 
   void Add(int times) {
     const auto& call = Call();
-    ParamModifyData change{.strModifyType = call.behaviourParamModify_Type(),
-                           .strModifyName = call.behaviourParamModify_Param(),
+    ParamModifyData change{.field = field_,
                            .strKeyword = call.behaviourParamModify_Keyword(),
                            .strSubType = call.behaviourParamModify_WeaponType(),
                            .modifyValue = call.behaviourParamModify_AddValue(),
@@ -67,6 +67,7 @@ class ParamModifyBuff final : public BaseBehaviour {
     }
   }
 
+  FieldPath field_;
   int times_ = 0;  // stacks that are in effect
   int uses_ = 0;
   List<ParamModifyData> added_;
@@ -87,8 +88,7 @@ class ParamUnitModifyBuff final : public BaseBehaviour {
     change_ = new ParamModifyUnitData;
     change_->modifyType = call.behaviourPartModify_Type();
     change_->useTime = change_->totalUseTime = call.behaviourPartModify_UseTimes();
-    change_->strModifyType = call.behaviourPartModify_Parent();
-    change_->strModifyName = call.behaviourPartModify_Param();
+    change_->field = FieldPath(call.behaviourPartModify_Parent(), call.behaviourPartModify_Param());
     change_->strKeyword = call.behaviourPartModify_Keyword();
     change_->strSubkeyword = call.behaviourPartModify_SubKeyword();
     change_->strSubType = call.behaviourPartModify_WeaponType();

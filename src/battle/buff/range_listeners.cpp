@@ -77,11 +77,10 @@ class RangeEnemyListenerBuff final : public BaseListenerBuff {
   bool IsMeant(const IEntity& entity) const {
     const auto& call = Call();
     const std::string_view specified = call.behaviourRangeEnemyListener_SpecifyData();
-    const std::string_view keywords = call.behaviourRangeEnemyListener_BuffKeyword();
+    const Words keywords = call.behaviourRangeEnemyListener_BuffKeyword();
     if (!specified.empty() && !IsSpecified(entity.AsAvatar(), specified)) return false;
     if (!entity.buffMgr) return true;
-    return (buffTypes_.empty() || HasBuffOf(buffTypes_, entity)) &&
-           (keywords.empty() || HasBuffWith(keywords, '|', entity));
+    return (buffTypes_.empty() || HasBuffOf(buffTypes_, entity)) && (keywords.empty() || HasBuffWith(keywords, entity));
   }
 
   // "kind|values": monsters by template, by property or by a buff that they carry.
@@ -96,7 +95,7 @@ class RangeEnemyListenerBuff final : public BaseListenerBuff {
         return row && IntList(values).Contains(row->propertyType);
       }
       case kKeyword:
-        return HasBuffWith(values, ',', *avatar);
+        return HasBuffWith(Words(values), *avatar);
       default:
         return false;
     }

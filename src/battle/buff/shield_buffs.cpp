@@ -194,7 +194,7 @@ class BuffDisappearBuff final : public BaseListenerBuff {
 
   void OnBuffEndMsg(const BuffEndMsg& message) {
     const auto& call = Call();
-    const std::string_view keyword = call.behaviourBuffDisappear_Keyword();
+    const Words keyword = call.behaviourBuffDisappear_Keyword();
     if (!keyword.empty() && message.buff->GetBuffKeyword() != keyword) return;
     Answer([&] {
       for (IEntity* target : FindTargets()) {

@@ -51,9 +51,9 @@ class SpellListenerBuff final : public BaseListenerBuff {
 
   void OnSpellCastMsg(const ReleaseSkillMsg& message) {
     const auto& call = Call();
-    const std::string_view keywords = call.behaviourSpellListener_Keyword();
+    const Words keywords = call.behaviourSpellListener_Keyword();
     if (message.owner != owner_ || !message.skill || message.skill->IsPassive()) return;
-    if (!keywords.empty() && !SharePart(keywords, message.skill->curData().spellSubKeyword(), ',')) return;
+    if (!keywords.empty() && !keywords.Shares(message.skill->curData().spellSubKeyword())) return;
     if (!IsTime(call.behaviourSpellListener_TriggerInterval())) return;
     for (IEntity* target : FindTargets()) {
       Start(call.effects(), *target);
@@ -104,9 +104,8 @@ class SpellCDListenerBuff final : public BaseListenerBuff {
     }
     for (const int place : IntList(Call().behaviourSpellCoolDownListener_Pos())) {
       if (place < 1 || place > int(skills.size())) continue;
-      const std::string_view keywords = skills[place - 1]->curData().spellSubKeyword();
-      if (SharePart(Call().behaviourSpellCoolDownListener_Keyword(), keywords, ','))
-        watched_.push_back(skills[place - 1]);
+      const Words keywords = skills[place - 1]->curData().spellSubKeyword();
+      if (keywords.Shares(Call().behaviourSpellCoolDownListener_Keyword())) watched_.push_back(skills[place - 1]);
     }
   }
 

@@ -44,8 +44,8 @@ class ILogicBase : public BattleObject {
 
   // What it is.
   virtual bool IsWeaponType() const = 0;
-  virtual std::string_view GetWeaponType() const { return {}; }  // under which modifications apply; empty for a skill
-  virtual int GetBaseLogicId() const = 0;                        // row of a skill, -1 for a weapon
+  virtual Words GetWeaponType() const { return {}; }  // under which modifications apply; empty for a skill
+  virtual int GetBaseLogicId() const = 0;             // row of a skill, -1 for a weapon
   virtual int GetLogicUid() const = 0;
   virtual ConfigRow GetConfigRow() const = 0;  // where documents find the columns that they name
   virtual bool IsServantType() const = 0;

@@ -8,12 +8,9 @@
 namespace {
 // Whether a modification reaches a reader that works for these weapon types.
 template <class Modification>
-bool Matches(const Modification& m, const BaseDataReader& reader, std::string_view subType) {
-  if (!m.strKeyword.empty() && !HasPart(m.strKeyword, ',', reader.strKeyword())) return false;
-  if (m.strSubType.empty()) return true;
-  bool matches = false;
-  ForEachPath(subType, ',', [&](std::string_view type) { matches |= HasPart(m.strSubType, ',', type); });
-  return matches;
+bool Matches(const Modification& m, const BaseDataReader& reader, const Words& subType) {
+  return (m.strKeyword.empty() || m.strKeyword.Has(reader.strKeyword())) &&
+         (m.strSubType.empty() || m.strSubType.Shares(subType));
 }
 
 bool HasAmount(const ParamModifyData& m) {
@@ -21,8 +18,7 @@ bool HasAmount(const ParamModifyData& m) {
 }
 
 bool SameTarget(const auto& a, const auto& b) {
-  return a.strModifyType == b.strModifyType && a.strModifyName == b.strModifyName && a.strKeyword == b.strKeyword &&
-         a.strSubType == b.strSubType;
+  return a.field == b.field && a.strKeyword == b.strKeyword && a.strSubType == b.strSubType;
 }
 
 constexpr std::int32_t ParamModifyData::*kAmounts[] = {
@@ -35,6 +31,17 @@ constexpr std::int32_t ParamModifyData::*kAmounts[] = {
     &ParamModifyData::modifyDamageRateInside,
 };
 }  // namespace
+
+FieldPath::FieldPath(std::string_view document, std::string_view names) : document_(DocumentOfType(document)) {
+  const RecordInfo* record = document_;
+  for (std::size_t end; record && (end = names.find('|')) != names.npos; names.remove_prefix(end + 1)) {
+    const int step = record->FindProperty(names.substr(0, end));
+    if (step < 0 || !record->fields[step].hasReader || count_ == int(steps_.size())) return;
+    steps_[count_++] = std::int16_t(step);
+    record = record->fields[step].record;
+  }
+  if (record) slot_ = std::int16_t(record->FindKey(names));
+}
 
 void ParamModifyData::Multiply(int times) {
   for (const auto amount : kAmounts) this->*amount *= times;
@@ -56,24 +63,23 @@ BaseDataReader* ParamModifyMgr::Find(const RecordInfo& info, const void* record,
   return nullptr;
 }
 
-void ParamModifyMgr::ModifyDatas(Counted<BaseDataReader> reader, std::string_view subType) {
-  const std::string_view type = reader->info().modifyType;
+void ParamModifyMgr::ModifyDatas(Counted<BaseDataReader> reader, const Words& subType) {
+  const RecordInfo* const document = &reader->info();
   // A listener may add and take back modifications, so the lists are walked by index.
   for (std::size_t i = 0; i < values_.size(); ++i) {
     const ParamModifyData& m = values_[i];
-    if (m.strModifyType == type && HasAmount(m) && Matches(m, *reader, subType))
-      reader->ModifyParams(m, m.strModifyName);
+    if (m.field.document() == document && HasAmount(m) && Matches(m, *reader, subType)) reader->ModifyParams(m);
   }
   for (std::size_t i = 0; i < values_.size(); ++i) {
-    if (values_[i].strModifyType == type) paramModifyEvent(type, values_[i].strModifyName);
+    if (values_[i].field.document() == document) paramModifyEvent(*document);
   }
   for (std::size_t i = 0; i < units_.size(); ++i) {
     const Counted<ParamModifyUnitData> m = units_[i];
-    if (m->strModifyType == type && !m->isWithdrawn && Matches(*m, *reader, subType))
-      reader->ModifyUnitParams(*m, m->strModifyName);
+    const bool isMeant = m->field.document() == document && !m->isWithdrawn && Matches(*m, *reader, subType);
+    if (isMeant) reader->ModifyUnitParams(*m);
   }
   for (std::size_t i = 0; i < units_.size(); ++i) {
-    if (units_[i]->strModifyType == type) paramModifyEvent(type, units_[i]->strModifyName);
+    if (units_[i]->field.document() == document) paramModifyEvent(*document);
   }
   reader->subType = subType;
   readers_.push_back(std::move(reader));
@@ -98,9 +104,8 @@ void ParamModifyMgr::RemoveModifyData(const ParamModifyData& m) {
 void ParamModifyMgr::Tell(const ParamModifyData& m, bool isTakenBack) {
   ++version_;
   for (const auto& reader : readers_) {
-    if (reader->info().modifyType == m.strModifyType && Matches(m, *reader, reader->subType)) {
-      reader->ModifyParams(m, m.strModifyName, isTakenBack);
-    }
+    const bool isMeant = &reader->info() == m.field.document() && Matches(m, *reader, reader->subType);
+    if (isMeant) reader->ModifyParams(m, isTakenBack);
   }
 }
 
@@ -114,9 +119,8 @@ void ParamModifyMgr::AddModifyUnitData(Counted<ParamModifyUnitData> m) {
   }
   ++version_;
   for (const auto& reader : readers_) {
-    if (reader->info().modifyType == m->strModifyType && Matches(*m, *reader, reader->subType)) {
-      reader->ModifyUnitParams(*m, m->strModifyName);
-    }
+    const bool isMeant = &reader->info() == m->field.document() && Matches(*m, *reader, reader->subType);
+    if (isMeant) reader->ModifyUnitParams(*m);
   }
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <cstdint>
 #include <span>
 #include <string_view>
@@ -12,12 +13,29 @@
 // surrounders. A buff adds a modification to the ParamModifyMgr of its owner; it reaches every matching reader that is
 // registered there, and those that are registered later. What isn't in a document can't be changed.
 
+// Which field a modification changes, found by its names once: a kind of document ("weapon", "bullet"...), and a field
+// of it, or reader properties that lead to a nested record and a field of that, joined by "|".
+class FieldPath {
+ public:
+  FieldPath() = default;
+  FieldPath(std::string_view document, std::string_view names);
+
+  const RecordInfo* document() const { return document_; }  // null for an unknown one, which reaches no reader
+  std::span<const std::int16_t> steps() const { return {steps_.data(), std::size_t(count_)}; }  // slots on the way
+  int slot() const { return slot_; }  // of the field; -1 where a name leads nowhere
+  bool operator==(const FieldPath&) const = default;
+
+ private:
+  const RecordInfo* document_ = nullptr;
+  std::array<std::int16_t, 4> steps_{};  // no record lies deeper
+  std::int16_t count_ = 0, slot_ = -1;
+};
+
 // Adds to an integer field.
 struct ParamModifyData {
-  std::string_view strModifyType{};  // "weapon", "bullet"...
-  std::string_view strModifyName{};  // a field, or reader properties and a field joined by "|"
-  std::string_view strKeyword{};     // of the readers it reaches, joined by ","; empty: all
-  std::string_view strSubType{};     // weapon types, the same way
+  FieldPath field{};
+  Words strKeyword{};  // of the readers it reaches; none: all
+  Words strSubType{};  // weapon types, the same way
   std::int32_t modifyValue = 0;
   std::int32_t modifyValueInside = 0;
   std::int32_t modifyRateInside = 0;
@@ -45,11 +63,11 @@ struct ParamModifyUnitData final : CountedObject {
   std::int32_t useTime = 0;       // uses left; reaching a reader is one
   std::int32_t totalUseTime = 0;  // below 1: unlimited
   std::int32_t referenceNum = 1;
-  bool isWithdrawn = false;  // withdrawn
-  std::string_view strModifyType, strModifyName, strKeyword, strSubkeyword, strSubType;
+  bool isWithdrawn = false;
+  FieldPath field;
+  Words strKeyword, strSubkeyword, strSubType;
   Content modifyObj;
-  const BaseDataReader* srcObj =
-      nullptr;  // of the buff that made it, which tells equal modifications apart; never used
+  const BaseDataReader* srcObj = nullptr;  // of the buff that made it: tells equal modifications apart
 
   bool IsModifyUnitSame(const ParamModifyUnitData& other) const;
 };
@@ -63,7 +81,7 @@ class ParamModifyMgr : public Recycled {
     return static_cast<typename Record::Reader*>(Find(record.kInfo, &record, logicId));
   }
   // Applies what is there to a new reader and registers it. subType: the weapon type of the logic it works for.
-  void ModifyDatas(Counted<BaseDataReader> reader, std::string_view subType);
+  void ModifyDatas(Counted<BaseDataReader> reader, const Words& subType);
 
   void Forget(const BaseDataReader& reader);  // whose user is gone for good
 
@@ -75,8 +93,8 @@ class ParamModifyMgr : public Recycled {
   // A bullet or barrier takes over what its owner has and it lacks. Cheap while nothing changed over there.
   void CopyFromOtherMgr(const ParamModifyMgr& other);
 
-  // Type and name of each modification that a newly registered reader is told; buffs count their uses by it.
-  Signal<std::string_view, std::string_view> paramModifyEvent;
+  // For each modification of the kind of document that a newly registered reader reads; buffs count their uses by it.
+  Signal<const RecordInfo&> paramModifyEvent;
 
   void Dispose();
 

@@ -13,8 +13,8 @@
 
 namespace {
 // Of an entry in an edited list.
-std::string_view KeywordInLists(const RecordInfo& info, const void* record) {
-  return info.keywordInLists ? FieldOf<std::string_view>(record, info.fields[info.keywordField]) : "";
+Words KeywordInLists(const RecordInfo& info, const void* record) {
+  return info.keywordInLists ? FieldOf<Words>(record, info.fields[info.keywordField]) : Words();
 }
 
 const void* SingleRecord(const ParamModifyUnitData& modification) {
@@ -61,26 +61,33 @@ int RecordInfo::FindProperty(std::string_view property) const {
   return found == fields.end() ? -1 : int(found - fields.begin());
 }
 
-FieldValue ConfigRow::GetConfigData(std::string_view column) const {
-  const Ref<const Column> found = table ? table->FindColumn(column) : nullptr;
-  if (!found || !row) return std::int64_t(0);
-  FieldValue value = ReadField(row, *found);
-  const bool isArt = column.find("jsonArtEffect") != column.npos || column.find("jsonBullet") != column.npos;
-  if (auto* text = std::get_if<std::string_view>(&value); text && firstPartOnly && isArt) *text = FirstPart(*text, '|');
+std::string_view TextOf(const void* record, const FieldInfo& field) {
+  if (field.type == FieldType::Text) return FieldOf<std::string_view>(record, field);
+  if (field.type == FieldType::Words) return FieldOf<Words>(record, field).Text();
+  const bool isFlag = !field.flagTexts[1].empty();
+  return isFlag ? field.flagTexts[FieldOf<bool>(record, field)] : std::string_view();
+}
+
+FieldValue ConfigRow::GetConfigData(const ColumnName& column) const {
+  if (!table || !row || column.name.empty()) return std::int64_t(0);
+  if (column.table != table) {
+    column.table = table;
+    column.column = table->FindColumn(column.name).get();
+    column.isArt =
+        column.name.find("jsonArtEffect") != column.name.npos || column.name.find("jsonBullet") != column.name.npos;
+  }
+  if (!column.column) return std::int64_t(0);
+  FieldValue value = ReadField(row, *column.column);
+  auto* text = std::get_if<std::string_view>(&value);
+  if (text && firstPartOnly && column.isArt) *text = FirstPart(*text, '|');
   return value;
 }
 
 BaseDataReader::BaseDataReader(const RecordInfo& info, const void* record) : info_(&info), record_(record) {}
 BaseDataReader::~BaseDataReader() = default;
 
-std::string_view BaseDataReader::readerName() const {
-  const std::string_view name =
-      info_->nameField < 0 ? "" : FieldOf<std::string_view>(record_, info_->fields[info_->nameField]);
-  return name.empty() ? info_->readerName : name;
-}
-
-std::string_view BaseDataReader::strKeyword() const {
-  return info_->keywordField < 0 ? "" : FieldOf<std::string_view>(record_, info_->fields[info_->keywordField]);
+Words BaseDataReader::strKeyword() const {
+  return info_->keywordField < 0 ? Words() : FieldOf<Words>(record_, info_->fields[info_->keywordField]);
 }
 
 BaseDataReader::Field& BaseDataReader::Touch(int slot) {
@@ -90,8 +97,8 @@ BaseDataReader::Field& BaseDataReader::Touch(int slot) {
 
 void BaseDataReader::LoadExcelDatas(const ConfigRow& row) {
   row_ = row;
-  const auto load = [&](int slot, std::string_view column) {
-    if (column.empty()) return;
+  const auto load = [&](int slot, const ColumnName& column) {
+    if (column.name.empty()) return;
     const FieldValue value = row.GetConfigData(column);
     if (const auto* text = std::get_if<std::string_view>(&value)) {
       Touch(slot).configText = *text;
@@ -101,7 +108,7 @@ void BaseDataReader::LoadExcelDatas(const ConfigRow& row) {
   };
   for (int slot = 0; slot < int(info_->fields.size()); ++slot) {
     const FieldInfo& field = info_->fields[slot];
-    if (field.column >= 0) load(slot, FieldOf<std::string_view>(record_, info_->fields[field.column]));
+    if (field.column >= 0) load(slot, FieldOf<ColumnName>(record_, info_->fields[field.column]));
   }
   // The one field whose column is named in a nested record.
   if (info_ == &EffectSummonData::kInfo) {
@@ -127,12 +134,10 @@ int BaseDataReader::DividedFrames(int stored, int modified, int division, int lo
   return std::min(divided, longest);
 }
 
-// Follows a path up to its last name, which it leaves in `path`. Null when something on the way isn't there.
-BaseDataReader* BaseDataReader::FollowPath(std::string_view& path) {
+// The reader of the record that holds the field; null when something on the way isn't there.
+BaseDataReader* BaseDataReader::Follow(const FieldPath& path) {
   BaseDataReader* reader = this;
-  for (std::size_t end; (end = path.find('|')) != path.npos; path.remove_prefix(end + 1)) {
-    const int slot = reader->info_->FindProperty(path.substr(0, end));
-    if (slot < 0 || !reader->info_->fields[slot].hasReader) return nullptr;
+  for (const int slot : path.steps()) {
     const FieldInfo& field = reader->info_->fields[slot];
     const void* record = FieldOf<const void*>(reader->record_, field);
     if (!record) record = field.empty;
@@ -142,15 +147,10 @@ BaseDataReader* BaseDataReader::FollowPath(std::string_view& path) {
   return reader;
 }
 
-int BaseDataReader::SumOf(std::string_view field) const {
-  const int slot = info_->FindKey(field);
-  return slot < 0 ? 0 : Sum(slot);
-}
-
-void BaseDataReader::ModifyParams(const ParamModifyData& m, std::string_view path, bool isTakenBack) {
-  BaseDataReader* reader = FollowPath(path);
-  const int slot = reader ? reader->info_->FindKey(path) : -1;
-  if (slot < 0 || reader->info_->fields[slot].type != FieldType::Int) return;
+void BaseDataReader::ModifyParams(const ParamModifyData& m, bool isTakenBack) {
+  const int slot = m.field.slot();
+  BaseDataReader* reader = slot < 0 ? nullptr : Follow(m.field);
+  if (!reader || reader->info_->fields[slot].type != FieldType::Int) return;
 
   const FieldInfo& info = reader->info_->fields[slot];
   Field& field = reader->Touch(slot);
@@ -176,11 +176,11 @@ void BaseDataReader::ModifyParams(const ParamModifyData& m, std::string_view pat
   field.modified += sign * (change + m.modifyValue);
 }
 
-void BaseDataReader::ModifyUnitParams(ParamModifyUnitData& m, std::string_view path) {
+void BaseDataReader::ModifyUnitParams(ParamModifyUnitData& m) {
   if (m.totalUseTime > 0 && m.useTime < 1) return;
-  BaseDataReader* reader = FollowPath(path);
-  const int slot = reader ? reader->info_->FindKey(path) : -1;
-  if (slot < 0) return;
+  const int slot = m.field.slot();
+  BaseDataReader* reader = slot < 0 ? nullptr : Follow(m.field);
+  if (!reader) return;
 
   const auto edits = [&](int slot) -> Edits& {
     auto& edits = reader->Touch(slot).edits;
@@ -213,8 +213,7 @@ void BaseDataReader::ModifyUnitParams(ParamModifyUnitData& m, std::string_view p
   }
   // Records added to "name" also join the lists "name_...".
   for (int list = 0; list < int(reader->info_->fields.size()); ++list) {
-    const FieldInfo& field = reader->info_->fields[list];
-    if (field.type == FieldType::RecordList && list != slot && FirstPart(field.key, '_') == path) edits(list);
+    if (reader->info_->fields[list].stem == slot && list != slot) edits(list);
   }
   if (m.totalUseTime >= 1 && m.useTime >= 1) --m.useTime;
 }
@@ -273,17 +272,17 @@ std::span<const void* const> BaseDataReader::EditList(int slot, std::span<const 
   List<const void*>& list = edits.list;
   list.assign(stored.begin(), stored.end());
   const FieldInfo& field = info_->fields[slot];
-  const auto hasKeyword = [&](std::string_view keyword) {
+  const auto hasKeyword = [&](const Words& keyword) {
     return [&field, keyword](const void* record) { return KeywordInLists(*field.record, record) == keyword; };
   };
 
   if (edits.removed) {
-    const std::string_view keyword = edits.removed->strSubkeyword;
+    const Words keyword = edits.removed->strSubkeyword;
     keyword.empty() ? list.clear() : (void)std::erase_if(list, hasKeyword(keyword));
     return list;
   }
   if (edits.replaced) {
-    const std::string_view keyword = edits.replaced->strSubkeyword;
+    const Words keyword = edits.replaced->strSubkeyword;
     if (keyword.empty()) {
       const auto records = SeveralRecords(*edits.replaced);
       list.assign(records.begin(), records.end());
@@ -293,9 +292,8 @@ std::span<const void* const> BaseDataReader::EditList(int slot, std::span<const 
     }
     return list;
   }
-  const int stem = info_->FindKey(FirstPart(field.key, '_'));
-  if (stem >= 0 && IsEdited(stem)) {
-    for (const auto& added : fields_[stem].edits->added) {
+  if (field.stem >= 0 && IsEdited(field.stem)) {
+    for (const auto& added : fields_[field.stem].edits->added) {
       if (const void* record = SingleRecord(*added)) list.push_back(record);
     }
   }

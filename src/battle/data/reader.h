@@ -7,6 +7,7 @@
 
 #include "battle/data/record_info.h"
 #include "battle/memory.h"
+#include "battle/words.h"
 #include "config/registry.h"
 
 // A record is shared by all who use its document and never changes. What one entity's weapon, effect or bullet really
@@ -16,6 +17,7 @@
 // battle/data/readers.h has a class for each record, with a property for each field. Reading one costs a few
 // nanoseconds; the lists and texts that it gives stay valid until the field is modified.
 
+class FieldPath;
 struct ParamModifyData;
 struct ParamModifyUnitData;
 
@@ -25,7 +27,7 @@ struct ConfigRow {
   const void* row = nullptr;
   bool firstPartOnly = false;  // a skill's art columns hold several paths joined by "|", and mean the first
 
-  FieldValue GetConfigData(std::string_view column) const;  // 0 when there is no such column
+  FieldValue GetConfigData(const ColumnName& column) const;  // 0 when there is no such column
 };
 
 class BaseDataReader : public CountedObject {
@@ -35,11 +37,10 @@ class BaseDataReader : public CountedObject {
 
   const RecordInfo& info() const { return *info_; }
   const void* srcData() const { return record_; }
-  std::string_view readerName() const;
-  std::string_view strKeyword() const;
+  Words strKeyword() const;
 
-  std::string_view subType;  // weapon type of the logic that it works for
-  int userLogicID = 0;       // base id of that logic
+  Words subType;        // weapon type of the logic that it works for
+  int userLogicID = 0;  // base id of that logic
 
   // Reads the columns that the record names; once, before the reader is registered.
   void LoadExcelDatas(const ConfigRow& row);
@@ -50,12 +51,9 @@ class BaseDataReader : public CountedObject {
     return static_cast<typename Record::Reader*>(record ? FindNested(record->kInfo, record) : nullptr);
   }
 
-  // What the run-time modifications add to a number that is a field of this very record.
-  int SumOf(std::string_view field) const;
-
-  // What ParamModifyMgr does to its readers. The path is that of the modification, or what is left of it.
-  void ModifyParams(const ParamModifyData& modification, std::string_view path, bool isTakenBack = false);
-  void ModifyUnitParams(ParamModifyUnitData& modification, std::string_view path);
+  // What ParamModifyMgr does to its readers.
+  void ModifyParams(const ParamModifyData& modification, bool isTakenBack = false);
+  void ModifyUnitParams(ParamModifyUnitData& modification);
 
  protected:
   // The rules by which the properties of the derived classes are worked out, by slot of the field.
@@ -117,7 +115,7 @@ class BaseDataReader : public CountedObject {
   const void* EditRecord(int slot, const void* stored) const;
   std::span<const void* const> EditList(int slot, std::span<const void* const> stored) const;
   BaseDataReader* FindNested(const RecordInfo& info, const void* record) const;
-  BaseDataReader* FollowPath(std::string_view& path);
+  BaseDataReader* Follow(const FieldPath& path);
 
   const RecordInfo* info_;
   const void* record_;

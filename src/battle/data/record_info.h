@@ -12,6 +12,8 @@
 // battle looks a field up.
 
 class BaseDataReader;
+struct Column;
+struct ConfigInfo;
 struct RecordInfo;
 
 // Records in a list; the records themselves belong to the battle's UnitDataObjMgr, as all their texts do.
@@ -23,6 +25,14 @@ using Records = std::span<const Record* const>;
 struct LateRecords {
   std::span<const std::string_view> texts = {};
   mutable std::optional<std::span<const void* const>> records = {};
+};
+
+// A column of the row of a weapon or skill, found when it is first asked for.
+struct ColumnName {
+  std::string_view name = {};
+  mutable const ConfigInfo* table = nullptr;
+  mutable const Column* column = nullptr;
+  mutable bool isArt = false;
 };
 
 // What a document names by up to three fields beside each other, in the order in which it counts.
@@ -44,6 +54,8 @@ enum class FieldType : std::uint8_t {
   Double,
   Float,
   Text,
+  Words,
+  Column,
   Meaning,
   Paths,
   Json,
@@ -58,12 +70,13 @@ struct FieldInfo {
   FieldType type;
   bool ratesUseConfig;  // per-mille modifications start from the config value, when there is one
   bool hasReader;       // its reader property is the reader of the nested record
-  std::int16_t column;  // slot of the text field that names a config column, -1 without one
+  std::int16_t column;  // slot of the field that names a config column, -1 without one
+  std::int16_t stem;    // of a list "name_...": slot of the field "name", whose additions it shares; -1 without one
   std::uint16_t offset;
   const RecordInfo* record;                                 // of a nested record, or of named documents
   const void* empty;                                        // what stands for an absent nested record, or null
   std::int32_t most;                                        // largest number, 0 without a limit
-  char separator;                                           // of paths
+  char separator;                                           // of paths and words
   void (*readMeaning)(void* field, std::string_view text);  // of a text that is a flag or an enumerator; else null
   std::array<std::string_view, 2> flagTexts;                // for false and true
 };
@@ -80,10 +93,8 @@ struct RecordInfo {
   int kindKey = -1;
   void (*setKind)(void* record, std::string_view key) = nullptr;
 
-  // Of whole documents: the type by which modifications address their readers, and by which name and keyword.
+  // Of whole documents: the type by which modifications address their readers, and by which keyword.
   std::string_view modifyType = {};
-  int nameField = -1;
-  std::string_view readerName = {};  // where that field is empty
   int keywordField = -1;
   bool keywordInLists = false;  // the keyword also picks the record out of edited lists
 
@@ -96,3 +107,6 @@ template <class T>
 const T& FieldOf(const void* record, const FieldInfo& field) {
   return *reinterpret_cast<const T*>(static_cast<const std::byte*>(record) + field.offset);
 }
+
+// What the document says in a field that holds a text or what was read from one, for whoever only knows its name.
+std::string_view TextOf(const void* record, const FieldInfo& field);

@@ -23,7 +23,7 @@ class RecordParser {
       const int slot = info.FindKey(key);
       if (slot >= 0 && !value.is_null()) Read(info.fields[slot], value, static_cast<std::byte*>(record));
     }
-    if (info.setKind) info.setKind(record, FieldOf<std::string_view>(record, info.fields[info.kindKey]));
+    if (info.setKind) info.setKind(record, TextOf(record, info.fields[info.kindKey]));
     return record;
   }
 
@@ -51,6 +51,10 @@ class RecordParser {
         return set(float(double(value)));
       case FieldType::Text:
         return set(Keep(std::string_view(value)));
+      case FieldType::Words:
+        return set(Words(std::string_view(value), field.separator));
+      case FieldType::Column:
+        return set(ColumnName{Keep(std::string_view(value))});
       case FieldType::Meaning:
         return field.readMeaning(record + field.offset, std::string_view(value));
       case FieldType::Paths:

@@ -42,8 +42,8 @@ class BaseEffect : public Transient {
 
   int uid() const { return uid_; }
   EffectKind kind() const { return data_->Record().kind; }
-  std::string_view GetEffectName() const { return data_->effectType(); }
-  std::string_view GetKeyword() const { return data_->effectKeyword(); }
+  Words GetEffectName() const { return data_->effectType(); }
+  Words GetKeyword() const { return data_->effectKeyword(); }
   IEntity* sender() const { return sender_; }
   ILogicBase* logic() const { return logic_; }
   int srcLogicId() const;

@@ -28,12 +28,14 @@ void Place(EffectShown& shown, const EffectUnitData& record, const SearchContext
     shown.position = isHit ? position - anchor.entity->body.FindPosition(anchor.point) : anchor.offset;
   }
 }
+
+const Words kEndsWithDodge("DodgeDestory");
 }  // namespace
 
 int ShowArtEffect(const EffectUnitData& record, const SearchContext& context, std::optional<ArtPlace> place) {
   IEntity& host = context.host;
   const Avatar* avatar = host.AsAvatar();
-  const bool endsWithDodge = HasPart(record.effectKeyword, ',', "DodgeDestory");
+  const bool endsWithDodge = record.effectKeyword.Has(kEndsWithDodge);
   if (endsWithDodge && avatar && avatar->enterDodge) return -1;
 
   const auto reader =
@@ -54,7 +56,7 @@ int ShowArtEffect(const EffectUnitData& record, const SearchContext& context, st
                     .follows = false,
                     .isMuzzleEffect = endsWithDodge && !isDead,
                     .hasDisappear = !isDead && call->effectArtEffect_HasDisappear() == 1,
-                    .keyword = reader->effectKeyword(),
+                    .keyword = reader->effectKeyword().Text(),
                     .scale = call->effectArtEffect_BodyScale() == 1 ? host.GetEffectScaleSize() : 1000};
   Vec2 direction = context.logic ? context.logic->GetBaseDir({}) : host.GetForward();
   if (const EffectUnitData* position = call->effectArtEffect_Position()) {
@@ -132,7 +134,8 @@ void ZoomPrefabEffect::TakeEffect() {
     case ZoomTarget::Effect_Info_All:
       return Zoom(EffectsZoomed::What::kComing, -1);
     case ZoomTarget::Destroy:
-      for (const int id : {host_->entityId, -1}) battle_.Show(EffectsRemoved{id, call->effectPrefabZoom_Keyword()});
+      for (const int id : {host_->entityId, -1})
+        battle_.Show(EffectsRemoved{id, call->effectPrefabZoom_Keyword().Text()});
       return;
     case ZoomTarget::Bullet:
       return ZoomBullets();
@@ -147,7 +150,7 @@ void ZoomPrefabEffect::Zoom(EffectsZoomed::What what, int entityId) const {
   const float x = ToFloat(NextPart(rate, ','), 1), y = ToFloat(NextPart(rate, ','), 1);
   battle_.Show(EffectsZoomed{.what = what,
                              .entityId = entityId,
-                             .keyword = call->effectPrefabZoom_Keyword(),
+                             .keyword = call->effectPrefabZoom_Keyword().Text(),
                              .x = Fixed(x),
                              .y = Fixed(y),
                              .zoomType = what == EffectsZoomed::What::kShown ? 0 : call->effectPrefabZoom_Add(),
@@ -158,8 +161,8 @@ void ZoomPrefabEffect::Zoom(EffectsZoomed::What what, int entityId) const {
 void ZoomPrefabEffect::ZoomBullets() const {
   const auto zoom = [&](const IEntity* entity) {
     const auto* bullet = dynamic_cast<const BaseBullet*>(entity);
-    const std::string_view keyword = data_->effectPrefabZoom_Call()->effectPrefabZoom_Keyword();
-    if (bullet && HasPart(bullet->curData().bulletKeyword(), ',', keyword)) {
+    const Words keyword = data_->effectPrefabZoom_Call()->effectPrefabZoom_Keyword();
+    if (bullet && bullet->curData().bulletKeyword().Has(keyword)) {
       Zoom(EffectsZoomed::What::kBody, bullet->entityId);
     }
   };

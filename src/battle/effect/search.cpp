@@ -214,7 +214,7 @@ void TargetSearch::FindSpecified(List<IEntity*>& found) const {
       const auto row = MonsterRow(*avatar);
       isMeant = row && Holds(values, row->propertyType);
     } else if (kind == kBuff) {
-      for (const std::string_view keyword : Split(values, ',')) {
+      for (const Words& keyword : Words(values).Each()) {
         isMeant = isMeant || (avatar->buffMgr && avatar->buffMgr->HasBuffInKeyword(keyword));
       }
     }

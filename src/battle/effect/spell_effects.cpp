@@ -17,7 +17,6 @@
 
 namespace {
 using Numbers = CellList<int, ','>;
-using Names = CellList<std::string_view, ','>;
 
 // ----- Skills -----
 
@@ -95,8 +94,8 @@ class AutoCastSpellEffect final : public SpellEffect {
   }
 
  private:
-  static bool HasKeyword(std::string_view keywords, std::string_view wanted) {
-    return keywords == wanted || SharePart(keywords, wanted, ',');  // no keyword means skills without one
+  static bool HasKeyword(const Words& keywords, const Words& wanted) {
+    return keywords == wanted || keywords.Shares(wanted);  // no keyword means skills without one
   }
 
   List<Counted<BaseSkill>> skills_;
@@ -171,9 +170,9 @@ class ExchangeBuffEffect final : public BaseEffect {
   }
 
  private:
-  BaseBehaviour* FindBuff(std::string_view keywords) const {
+  BaseBehaviour* FindBuff(const Words& keywords) const {
     if (!sender_ || !sender_->buffMgr) return nullptr;
-    for (const std::string_view keyword : Names(keywords)) {
+    for (const Words& keyword : keywords.Each()) {
       if (BaseBehaviour* buff = sender_->buffMgr->GetBuffByKeyword(keyword)) return buff;
     }
     return nullptr;
@@ -194,7 +193,7 @@ class BuffConditionCastEffect final : public BaseEffect {
   }
 
  private:
-  int CountStacks(std::string_view keyword) const {
+  int CountStacks(const Words& keyword) const {
     const BaseBehaviour* buff = host_->buffMgr ? host_->buffMgr->GetBuffByKeyword(keyword) : nullptr;
     return buff ? buff->stackTimes() : 0;
   }

@@ -67,7 +67,7 @@ class Weapon final : public ILogicBase {
   void OnBulletCollision(BaseBullet& bullet, const PCollision2DData& data) override;
   void SetupExtraAttrs(bool isAdd, std::span<const AttrData> attrs) override;
   bool IsWeaponType() const override { return true; }
-  std::string_view GetWeaponType() const override { return data_->weaponType(); }
+  Words GetWeaponType() const override { return data_->weaponType(); }
   int GetBaseLogicId() const override { return -1; }
   int GetLogicUid() const override { return -1; }
   ConfigRow GetConfigRow() const override;

@@ -15,7 +15,7 @@ class Readers : public testing::Test {
   template <class Record>
   Counted<typename Record::Reader> Read(std::string_view json, std::string_view subType = "") {
     Counted<typename Record::Reader> reader = new typename Record::Reader(*documents.ParseData<Record>(json));
-    modifications.ModifyDatas(reader.get(), subType);
+    modifications.ModifyDatas(reader.get(), Words(subType));
     return reader;
   }
 
@@ -59,11 +59,9 @@ TEST_F(Readers, FramesKeepShortTimesAsTheirFieldSays) {
   const auto reload = Read<WeaponUnitData>(R"({"weaponReloadTime":60})");
   EXPECT_EQ(reload->weaponReloadTime(100), 30);
   EXPECT_EQ(reload->weaponReloadTime(20), 20);
-  modifications.AddModifyData(
-      {.strModifyType = "weapon", .strModifyName = "weaponReloadTime", .modifyRateDivision = 1000});
+  modifications.AddModifyData({.field = {"weapon", "weaponReloadTime"}, .modifyRateDivision = 1000});
   EXPECT_EQ(reload->weaponReloadTime(100), 15);
-  modifications.AddModifyData(
-      {.strModifyType = "weapon", .strModifyName = "weaponReloadTime", .modifyRateDivision = -2000});
+  modifications.AddModifyData({.field = {"weapon", "weaponReloadTime"}, .modifyRateDivision = -2000});
   EXPECT_EQ(reload->weaponReloadTime(100), 1);
 }
 
@@ -85,19 +83,18 @@ TEST_F(Readers, ValueModificationsFollowTheirFormula) {
       {100, {.modifyValue = 7, .modifyDamageRateInside = 300, .modifyLimit = 20, .modifyDRate = -100}, -36},
   };
   for (auto [stored, change, expected] : cases) {
-    change.strModifyType = "bullet";
-    change.strModifyName = "bulletSpeed";
+    change.field = {"bullet", "bulletSpeed"};
     ParamModifyMgr own;
     Counted<BulletUnitDataReader> early = new BulletUnitDataReader(
         *documents.ParseData<BulletUnitData>("{\"bulletSpeed\":" + std::to_string(stored) + "}"));
     Counted<BulletUnitDataReader> late = new BulletUnitDataReader(early->Record());
-    own.ModifyDatas(early.get(), "");
+    own.ModifyDatas(early.get(), {});
     own.AddModifyData(change);
-    own.ModifyDatas(late.get(), "");
+    own.ModifyDatas(late.get(), {});
     EXPECT_EQ(early->bulletSpeed(), expected) << stored;
     EXPECT_EQ(late->bulletSpeed(), expected) << stored;
     // What was there before is there again when they end, in whatever order.
-    const ParamModifyData other = {.strModifyType = "bullet", .strModifyName = "bulletSpeed", .modifyRate = 333};
+    const ParamModifyData other = {.field = {"bullet", "bulletSpeed"}, .modifyRate = 333};
     own.AddModifyData(other);
     own.RemoveModifyData(change);
     own.RemoveModifyData(other);
@@ -110,10 +107,9 @@ TEST_F(Readers, ModificationsReachNestedFieldsOfMatchingReadersOnly) {
   const std::string_view json = R"({"bulletKeyword":"ice","bulletDestroy":{"bulletDestroy_Distance":8000}})";
   const auto gun = Read<BulletUnitData>(json, "Gun,Rifle"), bow = Read<BulletUnitData>(json, "Bow"),
              skill = Read<BulletUnitData>(json);
-  ParamModifyData change{.strModifyType = "bullet",
-                         .strModifyName = "bulletDestroy|bulletDestroy_Distance",
-                         .strKeyword = "fire,ice",
-                         .strSubType = "Rifle,Cannon",
+  ParamModifyData change{.field = {"bullet", "bulletDestroy|bulletDestroy_Distance"},
+                         .strKeyword = Words("fire,ice"),
+                         .strSubType = Words("Rifle,Cannon"),
                          .modifyValue = 500};
   modifications.AddModifyData(change);
   EXPECT_EQ(gun->bulletDestroy()->bulletDestroy_Distance(), 8500);
@@ -122,8 +118,7 @@ TEST_F(Readers, ModificationsReachNestedFieldsOfMatchingReadersOnly) {
   modifications.RemoveModifyData(change);
   EXPECT_EQ(gun->bulletDestroy()->bulletDestroy_Distance(), 8000);
   // Every bullet can be given penetration, also one without the block.
-  modifications.AddModifyData(
-      {.strModifyType = "bullet", .strModifyName = "bulletPenetration|bulletPenetration_Times", .modifyValue = 2});
+  modifications.AddModifyData({.field = {"bullet", "bulletPenetration|bulletPenetration_Times"}, .modifyValue = 2});
   EXPECT_EQ(bow->bulletPenetration()->bulletPenetration_Times(), 2);
 }
 
@@ -133,16 +128,15 @@ TEST_F(Readers, RecordModificationsEditListsAndTexts) {
   const auto* extra = documents.ParseData<EffectUnitData>(R"({"effectKeyword":"new"})");
   const auto keywords = [&] {
     std::string all;
-    for (const EffectUnitData* effect : ability->effects().list) all += effect->effectKeyword;
+    for (const EffectUnitData* effect : ability->effects().list) all += effect->effectKeyword.Text();
     return all;
   };
   const auto modify = [&](int type, std::string_view name, ParamModifyUnitData::Content content,
                           std::string_view sub = "") {
     Counted<ParamModifyUnitData> m = new ParamModifyUnitData;
     m->modifyType = type;
-    m->strModifyType = "ability";
-    m->strModifyName = name;
-    m->strSubkeyword = sub;
+    m->field = {"ability", name};
+    m->strSubkeyword = Words(sub);
     m->modifyObj = content;
     modifications.AddModifyUnitData(m);
     return m;

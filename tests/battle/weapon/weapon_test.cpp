@@ -180,7 +180,7 @@ TEST_F(Weapons, ReloadAsTheirSkillsSayWhenTheyComeBackEmpty) {
 TEST_F(Weapons, KeepWhatChangesThemWhileTheyArePutAway) {
   Hero& hero = AddArmedHero();
   const Weapon& rifle = *hero.weaponMgr->GetActiveWeapon();
-  const ParamModifyData more{.strModifyType = "weapon", .strModifyName = "weaponMagazineCapacity", .modifyValue = 6};
+  const ParamModifyData more{.field = {"weapon", "weaponMagazineCapacity"}, .modifyValue = 6};
   hero.GetParamModifyMgr()->AddModifyData(more);
   for (const int weapon : {102, 101}) {
     hero.ChangeWeapon(weapon, true);

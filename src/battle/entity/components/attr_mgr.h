@@ -17,23 +17,22 @@ class Avatar;
 // add and take back, and fixed rules that only grow. For the scores of a build (build_scores.h) it lives without a
 // battle. What two sides make of a hit stands in damage_rates.h.
 //
-// A subType names the weapon types that a value is asked for, joined by ","; empty asks for what applies to all.
+// A subType names the weapon types that a value is asked for; none asks for what applies to all.
 class AttrMgr : public Recycled {
  public:
   explicit AttrMgr(const AvatarData& build);
   AttrMgr(Avatar& owner, const AvatarData& build);
 
-  std::int64_t GetAttrValue(AttrType type, std::string_view subType = {}) const;    // final
-  std::int64_t GetAttrInValue(AttrType type, std::string_view subType = {}) const;  // sum of flat amounts
-  std::int64_t GetAttrRate(AttrType type, std::string_view subType = {}) const;     // sum of rates
-  int avgLevel() const { return dmgAvgLevel_; }                                     // of a monster its own
-  int gearLevel() const { return avgLevel_; }                                       // of what a hero wears
+  std::int64_t GetAttrValue(AttrType type, const Words& subType = {}) const;    // final
+  std::int64_t GetAttrInValue(AttrType type, const Words& subType = {}) const;  // sum of flat amounts
+  std::int64_t GetAttrRate(AttrType type, const Words& subType = {}) const;     // sum of rates
+  int avgLevel() const { return dmgAvgLevel_; }                                 // of a monster its own
+  int gearLevel() const { return avgLevel_; }                                   // of what a hero wears
   int GetElementType() const;
 
   void AddBaseAttrs(AttrType type, std::int64_t addValue, std::int64_t addRate);
   void CleanBaseAttrs() { base_ = {}; }
-  // The texts of subTypes stay valid as long as the battle: they come from documents and tables.
-  void SetupTmpAttrData(AttrType type, std::int64_t addValue, std::int64_t addRate, std::string_view subType = {});
+  void SetupTmpAttrData(AttrType type, std::int64_t addValue, std::int64_t addRate, const Words& subType = {});
   void AddTemporary(std::string_view cell);  // of a table
   void SetTmpAttrDatas(std::span<const AttrData> attrs, bool isAdd);
   void SetupFixAttrDatas(std::string_view groups);
@@ -57,7 +56,7 @@ class AttrMgr : public Recycled {
   void InitEquipData();
   void SetupEquipAttrs(const EquipInfoData& equip, bool isAdd);
   Amounts BaseOf(AttrType type) const;
-  const AttrData* FindTemporary(AttrType type, std::string_view subType) const;
+  const AttrData* FindTemporary(AttrType type, const Words& subType) const;
 
   Avatar* owner_ = nullptr;  // null for a score
   const AvatarData& build_;

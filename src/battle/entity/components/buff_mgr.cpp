@@ -34,7 +34,7 @@ int BuffMgr::SetupBuffWithData(IEntity* sender, const BehaviourData& record, ILo
 }
 
 int BuffMgr::StacksOf(const BehaviourData& record, ILogicBase* logic) {
-  if (record.behaviourStackNumber != 0 || record.behaviourStackNumber_Excel.empty() || !logic) {
+  if (record.behaviourStackNumber != 0 || record.behaviourStackNumber_Excel.name.empty() || !logic) {
     return record.behaviourStackNumber;
   }
   const FieldValue value = logic->GetConfigRow().GetConfigData(record.behaviourStackNumber_Excel);
@@ -51,7 +51,7 @@ BaseBehaviour* BuffMgr::FindStackable(const BehaviourData& record) const {
 bool BuffMgr::AddStackTimes(BaseBehaviour& buff, int times) {
   const bool isSet = times < 0 || buff.stackTimes() < buff.GetTotalStackTimes();
   if (isSet) {
-    const int more = times < 0 ? 0 : buff.curUnitData().SumOf("behaviourStackNumber");
+    const int more = times < 0 ? 0 : buff.curUnitData().stacksAdded();
     const int stacks = buff.stackTimes() + times + more;
     if (stacks < 1) {
       buff.ForceEnd();
@@ -112,7 +112,7 @@ void BuffMgr::RemoveBuffByUids(std::span<const int> uids) {
 }
 
 namespace {
-bool IsNamed(const BaseBehaviour& buff, std::string_view keyword, std::string_view name) {
+bool IsNamed(const BaseBehaviour& buff, const Words& keyword, const Words& name) {
   return buff.GetKeyword() == name && (keyword.empty() || buff.GetBuffKeyword() == keyword);
 }
 
@@ -122,11 +122,11 @@ bool IsModifier(BehaviourKind kind) {
 }
 }  // namespace
 
-void BuffMgr::RemoveByKeyword(std::string_view keyword, std::string_view name) {
+void BuffMgr::RemoveByKeyword(const Words& keyword, const Words& name) {
   End([&](const BaseBehaviour& buff) { return IsNamed(buff, keyword, name); });
 }
 
-void BuffMgr::RemoveStackTimesByKeyword(std::string_view keyword, std::string_view name, int times) {
+void BuffMgr::RemoveStackTimesByKeyword(const Words& keyword, const Words& name, int times) {
   ForEachLive([&](BaseBehaviour& buff) {
     if (!IsNamed(buff, keyword, name)) return;
     const int stacks = buff.stackTimes() - times;
@@ -185,11 +185,11 @@ BaseBehaviour* BuffMgr::GetBuffByUid(int uid) const {
   return Find([&](const BaseBehaviour& buff) { return buff.uid() == uid; });
 }
 
-BaseBehaviour* BuffMgr::GetBuffByName(std::string_view name, BehaviourKind type) const {
+BaseBehaviour* BuffMgr::GetBuffByName(const Words& name, BehaviourKind type) const {
   return Find([&](const BaseBehaviour& buff) { return buff.kind() == type && buff.GetKeyword() == name; });
 }
 
-BaseBehaviour* BuffMgr::GetBuffByKeyword(std::string_view keyword) const {
+BaseBehaviour* BuffMgr::GetBuffByKeyword(const Words& keyword) const {
   return Find([&](const BaseBehaviour& buff) { return buff.GetBuffKeyword() == keyword; });
 }
 
@@ -241,7 +241,7 @@ std::int64_t BuffMgr::GetShieldIncDmDatas(const DamageTypeData& damage, int elem
 std::int64_t BuffMgr::ConvertAfterDmgData(const DamageTypeData& damage, int element) {
   return Sum([&](BaseBehaviour& buff) { return buff.GetAfterDmgData(damage, element); });
 }
-std::int64_t BuffMgr::GetDamageExtraDmgData(std::int64_t damage, std::string_view keyword, bool needWeaponDmg) {
+std::int64_t BuffMgr::GetDamageExtraDmgData(std::int64_t damage, const Words& keyword, bool needWeaponDmg) {
   return Sum([&](BaseBehaviour& buff) { return buff.GetDamageExtraDmgData(damage, keyword, needWeaponDmg); });
 }
 

@@ -74,7 +74,7 @@ void EffectMgr::RemoveEffectByUids(std::span<const int> uids) {
   for (const int uid : uids) RemoveEffectByUid(uid);
 }
 
-void EffectMgr::RemoveByKeyword(std::string_view keyword, std::string_view effectType) {
+void EffectMgr::RemoveByKeyword(const Words& keyword, const Words& effectType) {
   Finish(effects_, [&](const BaseEffect& effect) {
     return effect.GetEffectName() == effectType && (keyword.empty() || effect.GetKeyword() == keyword);
   });

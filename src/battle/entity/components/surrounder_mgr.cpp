@@ -18,7 +18,7 @@ void SurrounderMgr::RemoveSurrounder(BaseSurrounder& surrounder) {
   std::erase_if(surrounders_, [&](const Counted<BaseSurrounder>& other) { return other == &surrounder; });
 }
 
-int SurrounderMgr::GetSurrounderCount(std::string_view keyword) const {
+int SurrounderMgr::GetSurrounderCount(const Words& keyword) const {
   return int(std::count_if(surrounders_.begin(), surrounders_.end(), [&](const Counted<BaseSurrounder>& surrounder) {
     return surrounder->GetSurroundKeyword() == keyword;
   }));
@@ -35,16 +35,16 @@ void SurrounderMgr::Update() {
     dead.push_back(surrounder);
     return true;
   });
-  List<std::string_view> keywords;  // each ring closes its gaps once
+  List<Words> keywords;  // each ring closes its gaps once
   for (const auto& surrounder : dead) {
-    const std::string_view keyword = surrounder->GetSurroundKeyword();
+    const Words keyword = surrounder->GetSurroundKeyword();
     if (std::find(keywords.begin(), keywords.end(), keyword) == keywords.end()) keywords.push_back(keyword);
     Release(*surrounder);
   }
-  for (const std::string_view keyword : keywords) ResetSurroundAngle(keyword);
+  for (const Words& keyword : keywords) ResetSurroundAngle(keyword);
 }
 
-void SurrounderMgr::ResetSurroundAngle(std::string_view keyword) {
+void SurrounderMgr::ResetSurroundAngle(const Words& keyword) {
   const Fixed step = Fixed(360) / GetSurrounderCount(keyword);
   int place = 0;
   for (const auto& surrounder : surrounders_) {

@@ -14,14 +14,14 @@ class SurrounderMgr : public Recycled {
 
   void AddSurrounder(Counted<BaseSurrounder> surrounder);
   void RemoveSurrounder(BaseSurrounder& surrounder);  // for whoever takes it before its time is over
-  int GetSurrounderCount(std::string_view keyword) const;
+  int GetSurrounderCount(const Words& keyword) const;
   const List<Counted<BaseSurrounder>>& curSurrounders() const { return surrounders_; }
 
   void Update();
   void Dispose();
 
  private:
-  void ResetSurroundAngle(std::string_view keyword);
+  void ResetSurroundAngle(const Words& keyword);
   void Release(BaseSurrounder& surrounder);
 
   Avatar& owner_;

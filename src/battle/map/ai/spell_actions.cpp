@@ -264,9 +264,7 @@ struct GetSpellDataAction {
     if (!record || slot < 0) return {};
     const FieldInfo& field = SkillUnitData::kInfo.fields[slot];
     if (field.type == FieldType::Int) return ToText(FieldOf<std::int32_t>(record, field));
-    if (field.type == FieldType::Text) return std::string(FieldOf<std::string_view>(record, field));
-    const bool isFlag = !field.flagTexts[1].empty();
-    return isFlag ? std::string(field.flagTexts[FieldOf<bool>(record, field)]) : std::string();
+    return std::string(TextOf(record, field));
   }
 };
 

@@ -60,8 +60,7 @@ TEST_F(SpellMgrTest, ModificationsForgetSkillsThatAreTakenAway) {
   Hero& hero = AddArmedHero();
   const Counted<BaseSkill> taken = hero.spellMgr->CancelSpecifySpell(1, true, true);
   ASSERT_TRUE(taken);
-  hero.GetParamModifyMgr()->AddModifyData(
-      {.strModifyType = "skill", .strModifyName = "spellCastRange", .modifyValue = 5});
+  hero.GetParamModifyMgr()->AddModifyData({.field = {"skill", "spellCastRange"}, .modifyValue = 5});
   EXPECT_EQ(taken->GetAtkRange(), 0);
   EXPECT_EQ(hero.spellMgr->GetSkillById(2)->GetAtkRange(), 5);
 }
