@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "battle/words.h"
+#include "battle/keywords.h"
 #include "config/rules/weapon_talents.h"
 
 // What a hero or monster is built from: template, level, quality and, for heroes, all that they wear. Plain data: made
@@ -17,7 +17,7 @@ struct AttrData {
   std::int32_t type = 0;  // AttrType
   std::int64_t addValue = 0;
   std::int64_t addRate = 0;  // per mille
-  Words subType = {};
+  Keywords subType = {};
 };
 
 struct EquipInfoData {

@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "base/vector.h"
+#include "battle/keywords.h"
 #include "battle/memory.h"
-#include "battle/words.h"
 
 // What the parts of a battle tell each other over its bus (battle/bus.h), one struct a message. `entity` is whom the
 // message is about; those who listen to a message that only data names, see nothing else of it. The text above each
@@ -78,8 +78,8 @@ struct DamageHitMsg {
   IEntity* entity;  // that was hit
   int attackerId;   // logic entity id of the sender
   bool isCrit;
-  Words weaponType;  // empty for skills and contact
-  IEntity* sender;   // what carried the damage
+  Keywords weaponType;  // empty for skills and contact
+  IEntity* sender;      // what carried the damage
 };
 
 // "msg.TriggerMsg.kDamageHitCountMsg": damage was sent to all its targets, hit or not.
@@ -88,7 +88,7 @@ struct DamageHitCountMsg {
   int attackerId;
   int targetCount;
   ILogicBase* logic;
-  Words keyword;  // of the damage effect
+  Keywords keyword;  // of the damage effect
   IEntity* sender;
 };
 

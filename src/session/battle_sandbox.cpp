@@ -194,7 +194,7 @@ void BattleSandbox::CastMonsterSkill(int place) {
     if (place < int(skills.size())) {
       monster.TriggerSkill(skills[place], hero_->GetPosition() - monster.GetPosition(), false);
     } else if (skills.empty() && monster.weaponMgr && monster.weaponMgr->ClickTrigger()) {
-      monster.weaponMgr->Trigger();
+      monster.weaponMgr->ReleaseTrigger();
     }
   });
 }

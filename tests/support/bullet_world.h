@@ -33,7 +33,7 @@ class TestWeapon final : public ILogicBase {
   ConfigRow GetConfigRow() const override { return {}; }
   bool IsServantType() const override { return false; }
   Fixed GetInterval() const override { return interval; }
-  bool IsInWeaponInterval() const override { return isReady; }
+  bool IsIntervalOver() const override { return isReady; }
   bool IsInReload() const override { return isReloading; }
   Vec2 GetBaseDir(Vec2) const override { return kRight2; }
   Vec2 GetFocusSetPosition() const override { return focus; }

@@ -5,8 +5,8 @@ import sys
 
 from files import save
 
-CPP_TYPES = {"int": "std::int32_t", "bool": "bool", "double": "double", "float": "float", "text": "std::string_view", "words": "Words", "column": "ColumnName", "paths": "LateRecords", "json": "LateRecords"}
-FIELD_TYPES = {"int": "Int", "bool": "Bool", "double": "Double", "float": "Float", "text": "Text", "words": "Words", "column": "Column", "paths": "Paths", "json": "Json"}
+CPP_TYPES = {"int": "std::int32_t", "bool": "bool", "double": "double", "float": "float", "text": "std::string_view", "keywords": "Keywords", "column": "ColumnName", "paths": "LateRecords", "json": "LateRecords"}
+FIELD_TYPES = {"int": "Int", "bool": "Bool", "double": "Double", "float": "Float", "text": "Text", "keywords": "Keywords", "column": "Column", "paths": "Paths", "json": "Json"}
 
 # The record whose key field names the kind, for each family of type keys.
 FAMILIES = {
@@ -103,7 +103,7 @@ class Field:
             if self.default and self.kind == "enum":
                 value = f"{self.meaning}::{self.default.removeprefix(CHOICES[self.meaning][0])}"
             return f"{self.cpp_type()} {self.key}{{{value}}};"
-        if self.kind in ("text", "words", "column", "paths", "json") or self.is_list:
+        if self.kind in ("text", "keywords", "column", "paths", "json") or self.is_list:
             return f'{self.cpp_type()} {self.key}{{{chr(34) + self.default + chr(34) if self.default else ""}}};'
         empty = "nullptr" if self.is_record() else "false" if self.kind == "bool" else "0"
         return f"{self.cpp_type()} {self.key} = {self.default or empty};"
@@ -188,7 +188,7 @@ def records_header(documents, kinds, records):
 #include <string_view>
 
 #include "battle/data/record_info.h"
-#include "battle/words.h"
+#include "battle/keywords.h"
 {enum_headers}
 
 // The type keys; None stands for any other text.
@@ -398,12 +398,36 @@ const RecordInfo* DocumentOfType(std::string_view modifyType) {{
 {definitions}"""
 
 
+def makers(kinds):
+    """Makes effects and buffs by their kind. Each class has its own function, at EFFECT_KIND or BUFF_KIND."""
+    parts = []
+    for family, base, function in (("effect", "BaseEffect", "MakeEffect"), ("behaviour", "BaseBehaviour", "MakeBuff")):
+        enum, made = FAMILIES[family][0], [(key, name) for key, name, *_ in kinds[family] if name != "-"]
+        parts += [f"std::unique_ptr<{base}> Make{name}(Battle&);" for _, name in made]
+        cases = "\n".join(f"    case {enum}::{key}:\n      return Make{name}(battle);" for key, name in made)
+        parts.append(f"""
+std::unique_ptr<{base}> {function}(Battle& battle, {enum} kind) {{
+  switch (kind) {{
+{cases}
+    default:
+      return std::make_unique<{base}>(battle);
+  }}
+}}
+""")
+    return """// Generated from src/battle/data/records.txt.
+#include "battle/buff/base_behaviour.h"
+#include "battle/effect/base_effect.h"
+
+""" + "\n".join(parts)
+
+
 def main():
     folder = pathlib.Path(sys.argv[1]) / "battle/data"
     documents, kinds, records = read(sys.argv[2])
     save(folder / "records.h", records_header(documents, kinds, records))
     save(folder / "readers.h", readers_header(records))
     save(folder / "records.cpp", source(documents, kinds, records))
+    save(folder / "kinds.cpp", makers(kinds))
 
 
 main()

@@ -142,7 +142,7 @@ class BulletAtrModifyBuff final : public BaseListenerBuff {
     for (const AttrEntry& entry : AttrList(call.behaviourBulletExtraAttr_Attr())) {
       attrs.push_back({entry.type, std::int64_t(entry.value) * stackTimes(), std::int64_t(entry.rate) * stackTimes()});
     }
-    const Words keywords = call.behaviourBulletExtraAttr_Keyword();
+    const Keywords keywords = call.behaviourBulletExtraAttr_Keyword();
     for (BaseBullet* bullet : message.bullets) {
       if (!keywords.empty() && !keywords.Has(bullet->curData().bulletKeyword())) continue;
       bullet->SetupExtraAttributes(attrs);

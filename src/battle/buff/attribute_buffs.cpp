@@ -219,9 +219,9 @@ class DamageAddBuff final : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;
 
-  std::int64_t GetDamageExtraDmgData(std::int64_t attack, const Words& keyword, bool) override {
+  std::int64_t GetDamageExtraDmgData(std::int64_t attack, const Keywords& keyword, bool) override {
     const auto& call = *data_->behaviourDmgAdd_Call();
-    const Words keywords = call.behaviourDmgAdd_Keyword();
+    const Keywords keywords = call.behaviourDmgAdd_Keyword();
     if (!logic_ || (!keywords.empty() && !keywords.Has(keyword))) return 0;
     if (call.behaviourDmgAdd_CountWeapon() == 1) attack = logic_->GetWeaponAtkValue(attack);
     return attack * call.behaviourDmgAdd_AtkRate() / 1000;

@@ -12,7 +12,7 @@
 #include "battle/memory.h"
 #include "config/enums/resistancestatetype.h"
 
-// A buff: it stays on an entity, its owner, for a time. Its kind (buff_kinds.h) works in TakeEffect() each frame, hears
+// A buff: it stays on an entity, its owner, for a time. Its kind works in TakeEffect() each frame, hears
 // of what happens, or answers the questions that are asked of all buffs while damage is worked out.
 //
 //   class DodgeModifyBuff final : public BaseBehaviour {
@@ -22,6 +22,8 @@
 //     void TakeBack() override { Add(-added_); }
 //   };
 //   BUFF_KIND(DodgeModifyBuff)
+//
+// The class of each kind stands in data/records.txt.
 //
 // Its life: SetupParams and OnStart when it is made, OnRun in its first frame, TakeEffect in each that follows, OnEnd,
 // and Dispose in the frame after. A buff that is dropped without its end, by a death for example, only gets Dispose.
@@ -46,8 +48,8 @@ class BaseBehaviour : public Transient {
   int artEffectUid() const { return artEffectUid_; }  // -1: it shows none
   bool IsEnd() const { return state_ == State::END; }
   BehaviourKind kind() const { return data_->Record().kind; }
-  Words GetKeyword() const { return data_->behaviourName(); }
-  Words GetBuffKeyword() const { return data_->behaviourKeyword(); }
+  Keywords GetName() const { return data_->behaviourName(); }
+  Keywords GetKeyword() const { return data_->behaviourKeyword(); }
   const BehaviourUnitReader& curUnitData() const { return *data_; }
   IEntity& owner() const { return *owner_; }
   ILogicBase* srcLogic() const { return logic_; }
@@ -74,9 +76,9 @@ class BaseBehaviour : public Transient {
   }
   virtual bool HasDamageImmune(const DamageTypeData&) { return false; }
   virtual bool IsImmuneState(ResistanceStateType) { return false; }
-  virtual std::int64_t InFatalDmgState() { return 0; }  // HP to keep at a deadly hit
+  virtual std::int64_t HealthToKeep() { return 0; }  // HP to keep at a deadly hit
   virtual std::int64_t GetShieldIncDmgData(const DamageTypeData&, int /*element*/) { return 0; }
-  virtual std::int64_t GetDamageExtraDmgData(std::int64_t /*attack*/, const Words& /*keyword*/,
+  virtual std::int64_t GetDamageExtraDmgData(std::int64_t /*attack*/, const Keywords& /*keyword*/,
                                              bool /*needWeaponDmg*/) {
     return 0;
   }
@@ -132,6 +134,9 @@ class BaseBehaviour : public Transient {
   int stackTimes_ = 1;
   bool hasLetGo_ = false;
 };
+
+// A new buff of the kind; for None the plain base, which only lasts and shows its effect.
+std::unique_ptr<BaseBehaviour> MakeBuff(Battle& battle, BehaviourKind kind);
 
 #define BUFF_KIND(Class) \
   std::unique_ptr<BaseBehaviour> Make##Class(Battle& battle) { return std::make_unique<Class>(battle); }

@@ -172,11 +172,11 @@ class StackTimesBuff final : public BaseListenerBuff {
   }
 
   void OnBuffEndMsg(const BuffEndMsg& message) {
-    const bool isWatched = message.buff->GetBuffKeyword() == Call().behaviourBuffNum_Keyword();
+    const bool isWatched = message.buff->GetKeyword() == Call().behaviourBuffNum_Keyword();
     if (message.owner == owner_ && isWatched) lastStacks_ = 0;
   }
   void OnNewBuffAddMsg(const NewBuffAddMsg& message) {
-    const Words keyword = Call().behaviourBuffNum_Keyword();
+    const Keywords keyword = Call().behaviourBuffNum_Keyword();
     if (message.entity != owner_ || message.record->behaviourKeyword != keyword) return;
     Answer([&] {
       if (HasReached(owner_->buffMgr->GetBuffByKeyword(keyword))) StartEffects();
@@ -211,7 +211,7 @@ class StandardNumBuff final : public BaseListenerBuff {
 
   void OnBuffStackTimesChangeMsg(const BuffStackTimesChangeMsg& message) {
     const auto& call = *data_->behaviourStandardNum_Call();
-    const Words keywords = message.buff->GetBuffKeyword();
+    const Keywords keywords = message.buff->GetKeyword();
     if (message.owner != owner_ || !keywords.Shares(call.behaviourStandardNum_Keyword())) return;
     const int stacks = message.buff->stackTimes(), number = call.behaviourStandardNum_Num();
     Answer([&] {

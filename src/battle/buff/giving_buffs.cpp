@@ -69,7 +69,7 @@ class AccumulateBuff final : public BaseListenerBuff {
   using BaseListenerBuff::BaseListenerBuff;
 
  private:
-  Words Keyword() const { return data_->behaviourBuffAccumulate_Call()->behaviourBuffAccumulate_Keyword(); }
+  Keywords Keyword() const { return data_->behaviourBuffAccumulate_Call()->behaviourBuffAccumulate_Keyword(); }
 
   void SetupParams() override {
     Listen(&AccumulateBuff::OnNewBuffAddMsg);
@@ -91,7 +91,7 @@ class AccumulateBuff final : public BaseListenerBuff {
   }
 
   bool IsWatched(const BaseBehaviour& buff, const IEntity* owner) const {
-    return &buff != this && owner == owner_ && buff.GetBuffKeyword() == Keyword();
+    return &buff != this && owner == owner_ && buff.GetKeyword() == Keyword();
   }
   void OnBuffStackTimesChangeMsg(const BuffStackTimesChangeMsg& message) {
     if (!IsWatched(*message.buff, message.owner)) return;

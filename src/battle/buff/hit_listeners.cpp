@@ -97,13 +97,13 @@ class HitListenerBuff final : public BaseListenerBuff {
 
   // What isn't a bullet passes.
   bool IsMeantBullet(const IEntity* carrier) const {
-    const Words keyword = Call().behaviourHitListener_BulletKeyword();
+    const Keywords keyword = Call().behaviourHitListener_BulletKeyword();
     const auto* bullet = keyword.empty() ? nullptr : dynamic_cast<const BaseBullet*>(carrier);
     return !bullet || bullet->curData().bulletKeyword() == keyword;
   }
 
-  bool IsMeantWeapon(const Words& weaponType) const {
-    const Words wanted = Call().behaviourHitListener_WeaponType();
+  bool IsMeantWeapon(const Keywords& weaponType) const {
+    const Keywords wanted = Call().behaviourHitListener_WeaponType();
     if (weaponType.empty()) return wanted.empty() && Call().behaviourHitListener_WeaponOnly() == 0;
     return wanted.empty() || wanted.Shares(weaponType);
   }
@@ -139,7 +139,7 @@ class HitCountListenerBuff final : public BaseListenerBuff {
 
   void OnHitCountMsg(const DamageHitCountMsg& message) {
     const auto& call = Call();
-    const Words keyword = call.behaviourHitCountNumberListener_Keyword();
+    const Keywords keyword = call.behaviourHitCountNumberListener_Keyword();
     if (message.targetCount < 1 || message.attackerId != owner_->entityId || message.logic != logic_) return;
     if (!keyword.empty() && keyword != message.keyword) return;
     const int limit = call.behaviourHitCountNumberListener_Number();

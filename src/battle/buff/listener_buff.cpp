@@ -84,11 +84,11 @@ bool HasBuffOf(const List<BehaviourKind>& types, const IEntity& entity) {
          std::any_of(types.begin(), types.end(), [buffs](BehaviourKind type) { return buffs->HasBuffType(type); });
 }
 
-bool HasBuffWith(const Words& keywords, const IEntity& entity) {
+bool HasBuffWith(const Keywords& keywords, const IEntity& entity) {
   const BuffMgr* buffs = entity.buffMgr.get();
   const auto each = keywords.Each();
   return buffs && std::any_of(each.begin(), each.end(),
-                              [buffs](const Words& keyword) { return buffs->HasBuffInKeyword(keyword); });
+                              [buffs](const Keywords& keyword) { return buffs->HasBuffInKeyword(keyword); });
 }
 
 bool Compares(int number, NumberRule rule, int with) {

@@ -121,7 +121,7 @@ class BaseListenerBuff : public BaseBehaviour {
 // Kinds of buffs as documents list them, and whether an entity carries one.
 List<BehaviourKind> ReadBuffTypes(std::string_view names, char separator);
 bool HasBuffOf(const List<BehaviourKind>& types, const IEntity& entity);
-bool HasBuffWith(const Words& keywords, const IEntity& entity);
+bool HasBuffWith(const Keywords& keywords, const IEntity& entity);
 
 // More and less hold for the number itself, too.
 bool Compares(int number, NumberRule rule, int with);

@@ -77,7 +77,7 @@ class RangeEnemyListenerBuff final : public BaseListenerBuff {
   bool IsMeant(const IEntity& entity) const {
     const auto& call = Call();
     const std::string_view specified = call.behaviourRangeEnemyListener_SpecifyData();
-    const Words keywords = call.behaviourRangeEnemyListener_BuffKeyword();
+    const Keywords keywords = call.behaviourRangeEnemyListener_BuffKeyword();
     if (!specified.empty() && !IsSpecified(entity.AsAvatar(), specified)) return false;
     if (!entity.buffMgr) return true;
     return (buffTypes_.empty() || HasBuffOf(buffTypes_, entity)) && (keywords.empty() || HasBuffWith(keywords, entity));
@@ -95,7 +95,7 @@ class RangeEnemyListenerBuff final : public BaseListenerBuff {
         return row && IntList(values).Contains(row->propertyType);
       }
       case kKeyword:
-        return HasBuffWith(Words(values), *avatar);
+        return HasBuffWith(Keywords(values), *avatar);
       default:
         return false;
     }

@@ -194,8 +194,8 @@ class BuffDisappearBuff final : public BaseListenerBuff {
 
   void OnBuffEndMsg(const BuffEndMsg& message) {
     const auto& call = Call();
-    const Words keyword = call.behaviourBuffDisappear_Keyword();
-    if (!keyword.empty() && message.buff->GetBuffKeyword() != keyword) return;
+    const Keywords keyword = call.behaviourBuffDisappear_Keyword();
+    if (!keyword.empty() && message.buff->GetKeyword() != keyword) return;
     Answer([&] {
       for (IEntity* target : FindTargets()) {
         Start(call.effects(), *target);

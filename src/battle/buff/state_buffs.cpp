@@ -88,7 +88,7 @@ void StateBuff::Hold(bool isOn) {
 void StateBuff::HoldControl(Avatar& avatar, bool isOn) {
   if (isOn && !avatar.inControl) {
     if (avatar.spellMgr) avatar.spellMgr->CancelSpells();
-    if (avatar.weaponMgr) avatar.weaponMgr->Trigger();
+    if (avatar.weaponMgr) avatar.weaponMgr->ReleaseTrigger();
     avatar.Stay();
     avatar.body.PlayAnimation("stand");
   }
@@ -256,7 +256,7 @@ class FatalBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
 
-  std::int64_t InFatalDmgState() override {
+  std::int64_t HealthToKeep() override {
     const Avatar* avatar = OwnerAvatar();
     if (!avatar) return 0;
     const auto& call = *data_->behaviourFatal_Call();

@@ -51,7 +51,7 @@ class SpellListenerBuff final : public BaseListenerBuff {
 
   void OnSpellCastMsg(const ReleaseSkillMsg& message) {
     const auto& call = Call();
-    const Words keywords = call.behaviourSpellListener_Keyword();
+    const Keywords keywords = call.behaviourSpellListener_Keyword();
     if (message.owner != owner_ || !message.skill || message.skill->IsPassive()) return;
     if (!keywords.empty() && !keywords.Shares(message.skill->curData().spellSubKeyword())) return;
     if (!IsTime(call.behaviourSpellListener_TriggerInterval())) return;
@@ -104,7 +104,7 @@ class SpellCDListenerBuff final : public BaseListenerBuff {
     }
     for (const int place : IntList(Call().behaviourSpellCoolDownListener_Pos())) {
       if (place < 1 || place > int(skills.size())) continue;
-      const Words keywords = skills[place - 1]->curData().spellSubKeyword();
+      const Keywords keywords = skills[place - 1]->curData().spellSubKeyword();
       if (keywords.Shares(Call().behaviourSpellCoolDownListener_Keyword())) watched_.push_back(skills[place - 1]);
     }
   }

@@ -21,7 +21,7 @@ void BaseBullet::Init(IEntity& sender, const BulletUnitData& record, ILogicBase*
   buffMgr = std::make_unique<BuffMgr>(*this);
   effectMgr = std::make_unique<EffectMgr>(*this);
   // The effects that the bullet sends find its reader here.
-  paramModifyMgr_.ModifyDatas(data_.get(), logic ? logic->GetWeaponType() : Words());
+  paramModifyMgr_.ModifyDatas(data_.get(), logic ? logic->GetWeaponType() : Keywords());
   battle.collisions->RegisterBulletEntity(*this);
   SetupCollisionRules();
   if (record.bulletDestroySwitchWeapon == 1) {

@@ -9,7 +9,7 @@ BaseSurrounder::~BaseSurrounder() = default;
 
 void BaseSurrounder::Init(IEntity& sender, const SurrounderUnitData& record, ILogicBase* logic) {
   // Its reader is its own, and leaves the sender's modifications with it.
-  const Words weaponType = logic ? logic->GetWeaponType() : Words();
+  const Keywords weaponType = logic ? logic->GetWeaponType() : Keywords();
   data_ = new SurrounderUnitReader(record);
   data_->userLogicID = logic ? logic->GetBaseLogicId() : 0;
   if (ParamModifyMgr* modifications = sender.GetParamModifyMgr()) modifications->ModifyDatas(data_.get(), weaponType);

@@ -10,7 +10,7 @@ class BaseSurrounder final : public Companion {
   ~BaseSurrounder() override;
   void Init(IEntity& sender, const SurrounderUnitData& record, ILogicBase* logic);
 
-  Words GetSurroundKeyword() const { return data_->funnelKeyword(); }
+  Keywords GetSurroundKeyword() const { return data_->funnelKeyword(); }
   void SetupStartAngle(Fixed startAngle, Vec2 direction, Vec2 startPos);
   const SurrounderUnitReader& curData() const { return *data_; }
   bool IsInDestroyState(EntityType /*type*/, EntityType camp) const { return !IsInSameCamp(camp); }

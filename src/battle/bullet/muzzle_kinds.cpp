@@ -122,7 +122,7 @@ class ChargeMultiMuzzle final : public ChargingMuzzle {
     if (state_ == State::INVALID) SetupParams();  // released without a trigger
     if (HasWaited() && state_ != State::END) return FireCharged();
     if (!HasWaited()) SetState(State::END);
-    if (!logic_ || !logic_->IsInWeaponInterval() || !owner_->effectMgr) return;
+    if (!logic_ || !logic_->IsIntervalOver() || !owner_->effectMgr) return;
     const Counted<BaseMuzzle> kept = this;
     owner_->effectMgr->SetupEffect(owner_, curData().abilityShotMode()->abilityShotMode_Param(), logic_);
     UseBulletCount(curData().abilityBulletConsumption());
@@ -168,7 +168,7 @@ class LaserMuzzle final : public BaseMuzzle {
     if (!isHeld_) return OnEnd();  // its end is told in each frame until the next trigger
     if (logic_ && logic_->IsInReload()) return;
     UpdateBulletDir();
-    if (logic_ && logic_->IsInWeaponInterval()) UseBulletCount(curData().abilityBulletConsumption());
+    if (logic_ && logic_->IsIntervalOver()) UseBulletCount(curData().abilityBulletConsumption());
   }
 
   void UpdateBulletDir() {

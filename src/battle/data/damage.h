@@ -13,7 +13,7 @@ struct DamageRequest {
   int dmgType = 0;  // CalculationType
   bool needWeaponDmg = false;
   int extDmgType = 0;
-  Words strKeyword = {};
+  Keywords strKeyword = {};
   int dmgValue = 0;  // flat
   int dmgRate = 0;   // per mille
 };
@@ -48,7 +48,7 @@ struct BuffFilterDmgTypeData {
   int extDamageType = 0;
   int realDamageType = 0;
   std::int64_t curBaseAtk = 0;
-  Words weaponType = {};
+  Keywords weaponType = {};
   std::int64_t curBaseDmg = 0;
   bool isCrit = false;
   int weaponPos = 0;

@@ -51,8 +51,9 @@ std::int64_t ILogicBase::DamageOf(const Attack& attack, IEntity& target, const D
                              .summonRate = owner_->GetSummonDmgRate()};
   const std::int64_t rate = isBarrier ? rates.GetDamageRateNoTarget(ask, true, answer.isCrit)
                                       : rates.GetDamageRate(*avatar, ask, answer.isCrit);
-  std::int64_t damage = rates.GetExtDmgValue(answer.realDmgType, avatar, isElement, isBarrier ? Words() : ask.subType) +
-                        attack.value * rate / 1000 + (isBarrier ? 0 : attack.flat);
+  std::int64_t damage =
+      rates.GetExtDmgValue(answer.realDmgType, avatar, isElement, isBarrier ? Keywords() : ask.subType) +
+      attack.value * rate / 1000 + (isBarrier ? 0 : attack.flat);
   damage = damage * restraint / 1000 * fixedIncRate_ / 1000 + request.dmgValue;
   if (isBarrier) return std::max<std::int64_t>(damage + attack.extra, 0);
 

@@ -44,19 +44,19 @@ class ILogicBase : public BattleObject {
 
   // What it is.
   virtual bool IsWeaponType() const = 0;
-  virtual Words GetWeaponType() const { return {}; }  // under which modifications apply; empty for a skill
-  virtual int GetBaseLogicId() const = 0;             // row of a skill, -1 for a weapon
+  virtual Keywords GetWeaponType() const { return {}; }  // under which modifications apply; empty for a skill
+  virtual int GetBaseLogicId() const = 0;                // row of a skill, -1 for a weapon
   virtual int GetLogicUid() const = 0;
   virtual ConfigRow GetConfigRow() const = 0;  // where documents find the columns that they name
   virtual bool IsServantType() const = 0;
   virtual bool IsInBattleLogic() const { return false; }   // gained during the battle
   virtual bool IsWeaponSwitchEnd() const { return true; }  // its buffs may end with a weapon switch
   virtual bool IsSteadyBuff(int /*uid*/) const { return false; }
-  virtual bool IsDeadOnRun() const { return false; }  // its effects run on after their host's death
+  virtual bool RunsPastDeath() const { return false; }  // its effects run on after their host's death
 
   // Time and direction.
   virtual Fixed GetInterval() const = 0;  // frames
-  virtual bool IsInWeaponInterval() const = 0;
+  virtual bool IsIntervalOver() const = 0;
   virtual bool IsInReload() const { return false; }
   virtual Vec2 GetBaseDir(Vec2 curPos) const;  // that of its first muzzle; a zero position stands for the muzzle's own
   virtual Vec2 GetFocusSetPosition() const { return {}; }

@@ -8,7 +8,7 @@
 namespace {
 // Whether a modification reaches a reader that works for these weapon types.
 template <class Modification>
-bool Matches(const Modification& m, const BaseDataReader& reader, const Words& subType) {
+bool Matches(const Modification& m, const BaseDataReader& reader, const Keywords& subType) {
   return (m.strKeyword.empty() || m.strKeyword.Has(reader.strKeyword())) &&
          (m.strSubType.empty() || m.strSubType.Shares(subType));
 }
@@ -63,7 +63,7 @@ BaseDataReader* ParamModifyMgr::Find(const RecordInfo& info, const void* record,
   return nullptr;
 }
 
-void ParamModifyMgr::ModifyDatas(Counted<BaseDataReader> reader, const Words& subType) {
+void ParamModifyMgr::ModifyDatas(Counted<BaseDataReader> reader, const Keywords& subType) {
   const RecordInfo* const document = &reader->info();
   // A listener may add and take back modifications, so the lists are walked by index.
   for (std::size_t i = 0; i < values_.size(); ++i) {

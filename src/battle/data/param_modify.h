@@ -34,8 +34,8 @@ class FieldPath {
 // Adds to an integer field.
 struct ParamModifyData {
   FieldPath field{};
-  Words strKeyword{};  // of the readers it reaches; none: all
-  Words strSubType{};  // weapon types, the same way
+  Keywords strKeyword{};  // of the readers it reaches; none: all
+  Keywords strSubType{};  // weapon types, the same way
   std::int32_t modifyValue = 0;
   std::int32_t modifyValueInside = 0;
   std::int32_t modifyRateInside = 0;
@@ -65,7 +65,7 @@ struct ParamModifyUnitData final : CountedObject {
   std::int32_t referenceNum = 1;
   bool isWithdrawn = false;
   FieldPath field;
-  Words strKeyword, strSubkeyword, strSubType;
+  Keywords strKeyword, strSubkeyword, strSubType;
   Content modifyObj;
   const BaseDataReader* srcObj = nullptr;  // of the buff that made it: tells equal modifications apart
 
@@ -81,7 +81,7 @@ class ParamModifyMgr : public Recycled {
     return static_cast<typename Record::Reader*>(Find(record.kInfo, &record, logicId));
   }
   // Applies what is there to a new reader and registers it. subType: the weapon type of the logic it works for.
-  void ModifyDatas(Counted<BaseDataReader> reader, const Words& subType);
+  void ModifyDatas(Counted<BaseDataReader> reader, const Keywords& subType);
 
   void Forget(const BaseDataReader& reader);  // whose user is gone for good
 

@@ -13,8 +13,8 @@
 
 namespace {
 // Of an entry in an edited list.
-Words KeywordInLists(const RecordInfo& info, const void* record) {
-  return info.keywordInLists ? FieldOf<Words>(record, info.fields[info.keywordField]) : Words();
+Keywords KeywordInLists(const RecordInfo& info, const void* record) {
+  return info.keywordInLists ? FieldOf<Keywords>(record, info.fields[info.keywordField]) : Keywords();
 }
 
 const void* SingleRecord(const ParamModifyUnitData& modification) {
@@ -63,7 +63,7 @@ int RecordInfo::FindProperty(std::string_view property) const {
 
 std::string_view TextOf(const void* record, const FieldInfo& field) {
   if (field.type == FieldType::Text) return FieldOf<std::string_view>(record, field);
-  if (field.type == FieldType::Words) return FieldOf<Words>(record, field).Text();
+  if (field.type == FieldType::Keywords) return FieldOf<Keywords>(record, field).Text();
   const bool isFlag = !field.flagTexts[1].empty();
   return isFlag ? field.flagTexts[FieldOf<bool>(record, field)] : std::string_view();
 }
@@ -86,8 +86,8 @@ FieldValue ConfigRow::GetConfigData(const ColumnName& column) const {
 BaseDataReader::BaseDataReader(const RecordInfo& info, const void* record) : info_(&info), record_(record) {}
 BaseDataReader::~BaseDataReader() = default;
 
-Words BaseDataReader::strKeyword() const {
-  return info_->keywordField < 0 ? Words() : FieldOf<Words>(record_, info_->fields[info_->keywordField]);
+Keywords BaseDataReader::strKeyword() const {
+  return info_->keywordField < 0 ? Keywords() : FieldOf<Keywords>(record_, info_->fields[info_->keywordField]);
 }
 
 BaseDataReader::Field& BaseDataReader::Touch(int slot) {
@@ -272,17 +272,17 @@ std::span<const void* const> BaseDataReader::EditList(int slot, std::span<const 
   List<const void*>& list = edits.list;
   list.assign(stored.begin(), stored.end());
   const FieldInfo& field = info_->fields[slot];
-  const auto hasKeyword = [&](const Words& keyword) {
+  const auto hasKeyword = [&](const Keywords& keyword) {
     return [&field, keyword](const void* record) { return KeywordInLists(*field.record, record) == keyword; };
   };
 
   if (edits.removed) {
-    const Words keyword = edits.removed->strSubkeyword;
+    const Keywords keyword = edits.removed->strSubkeyword;
     keyword.empty() ? list.clear() : (void)std::erase_if(list, hasKeyword(keyword));
     return list;
   }
   if (edits.replaced) {
-    const Words keyword = edits.replaced->strSubkeyword;
+    const Keywords keyword = edits.replaced->strSubkeyword;
     if (keyword.empty()) {
       const auto records = SeveralRecords(*edits.replaced);
       list.assign(records.begin(), records.end());

@@ -6,8 +6,8 @@
 #include <variant>
 
 #include "battle/data/record_info.h"
+#include "battle/keywords.h"
 #include "battle/memory.h"
-#include "battle/words.h"
 #include "config/registry.h"
 
 // A record is shared by all who use its document and never changes. What one entity's weapon, effect or bullet really
@@ -37,9 +37,9 @@ class BaseDataReader : public CountedObject {
 
   const RecordInfo& info() const { return *info_; }
   const void* srcData() const { return record_; }
-  Words strKeyword() const;
+  Keywords strKeyword() const;
 
-  Words subType;        // weapon type of the logic that it works for
+  Keywords subType;     // weapon type of the logic that it works for
   int userLogicID = 0;  // base id of that logic
 
   // Reads the columns that the record names; once, before the reader is registered.

@@ -54,7 +54,7 @@ enum class FieldType : std::uint8_t {
   Double,
   Float,
   Text,
-  Words,
+  Keywords,
   Column,
   Meaning,
   Paths,

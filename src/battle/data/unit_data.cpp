@@ -51,8 +51,8 @@ class RecordParser {
         return set(float(double(value)));
       case FieldType::Text:
         return set(Keep(std::string_view(value)));
-      case FieldType::Words:
-        return set(Words(std::string_view(value), field.separator));
+      case FieldType::Keywords:
+        return set(Keywords(std::string_view(value), field.separator));
       case FieldType::Column:
         return set(ColumnName{Keep(std::string_view(value))});
       case FieldType::Meaning:

@@ -11,7 +11,7 @@
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
 
-// An effect: something that happens to an entity, its host, by order of a document. Its kind (effect_kinds.h) does the
+// An effect: something that happens to an entity, its host, by order of a document. Its kind does the
 // work in TakeEffect(), at once or over the frames that follow. An effect whose kind nobody knows stays inert.
 //
 //   class DelayEffect final : public BaseEffect {
@@ -20,6 +20,8 @@
 //     void OnRun() override { ... FinishEffect(); }
 //   };
 //   EFFECT_KIND(DelayEffect)
+//
+// The class of each kind stands in data/records.txt.
 class BaseEffect : public Transient {
  public:
   enum class State { INVALID = -1, START, RUN, END };
@@ -42,8 +44,8 @@ class BaseEffect : public Transient {
 
   int uid() const { return uid_; }
   EffectKind kind() const { return data_->Record().kind; }
-  Words GetEffectName() const { return data_->effectType(); }
-  Words GetKeyword() const { return data_->effectKeyword(); }
+  Keywords GetEffectName() const { return data_->effectType(); }
+  Keywords GetKeyword() const { return data_->effectKeyword(); }
   IEntity* sender() const { return sender_; }
   ILogicBase* logic() const { return logic_; }
   int srcLogicId() const;
@@ -87,6 +89,9 @@ class BaseEffect : public Transient {
   State state_ = State::INVALID;
   int endTime_ = 0;
 };
+
+// A new effect of the kind; for None, and what has no class, the inert base.
+std::unique_ptr<BaseEffect> MakeEffect(Battle& battle, EffectKind kind);
 
 #define EFFECT_KIND(Class) \
   std::unique_ptr<BaseEffect> Make##Class(Battle& battle) { return std::make_unique<Class>(battle); }

@@ -55,7 +55,7 @@ class DestroyEffect final : public BaseEffect {
   void TakeEffect() override {
     const auto* call = data_->effectDestroy_Call();
     if (!call) return;
-    const Words keyword = call->effectDestroy_Keyword(), name = call->effectDestroy_Name();
+    const Keywords keyword = call->effectDestroy_Keyword(), name = call->effectDestroy_Name();
     const int times = call->effectDestroy_RemoveBuffTimes();
     for (const auto& target : FindTargets(call->effectDestroy_Target())) {
       if (target->effectMgr) target->effectMgr->RemoveByKeyword(keyword, name);

@@ -29,7 +29,7 @@ void Place(EffectShown& shown, const EffectUnitData& record, const SearchContext
   }
 }
 
-const Words kEndsWithDodge("DodgeDestory");
+const Keywords kEndsWithDodge("DodgeDestory");
 }  // namespace
 
 int ShowArtEffect(const EffectUnitData& record, const SearchContext& context, std::optional<ArtPlace> place) {
@@ -161,7 +161,7 @@ void ZoomPrefabEffect::Zoom(EffectsZoomed::What what, int entityId) const {
 void ZoomPrefabEffect::ZoomBullets() const {
   const auto zoom = [&](const IEntity* entity) {
     const auto* bullet = dynamic_cast<const BaseBullet*>(entity);
-    const Words keyword = data_->effectPrefabZoom_Call()->effectPrefabZoom_Keyword();
+    const Keywords keyword = data_->effectPrefabZoom_Call()->effectPrefabZoom_Keyword();
     if (bullet && bullet->curData().bulletKeyword().Has(keyword)) {
       Zoom(EffectsZoomed::What::kBody, bullet->entityId);
     }

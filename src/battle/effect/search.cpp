@@ -214,7 +214,7 @@ void TargetSearch::FindSpecified(List<IEntity*>& found) const {
       const auto row = MonsterRow(*avatar);
       isMeant = row && Holds(values, row->propertyType);
     } else if (kind == kBuff) {
-      for (const Words& keyword : Words(values).Each()) {
+      for (const Keywords& keyword : Keywords(values).Each()) {
         isMeant = isMeant || (avatar->buffMgr && avatar->buffMgr->HasBuffInKeyword(keyword));
       }
     }

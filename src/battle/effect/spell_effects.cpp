@@ -94,7 +94,7 @@ class AutoCastSpellEffect final : public SpellEffect {
   }
 
  private:
-  static bool HasKeyword(const Words& keywords, const Words& wanted) {
+  static bool HasKeyword(const Keywords& keywords, const Keywords& wanted) {
     return keywords == wanted || keywords.Shares(wanted);  // no keyword means skills without one
   }
 
@@ -170,9 +170,9 @@ class ExchangeBuffEffect final : public BaseEffect {
   }
 
  private:
-  BaseBehaviour* FindBuff(const Words& keywords) const {
+  BaseBehaviour* FindBuff(const Keywords& keywords) const {
     if (!sender_ || !sender_->buffMgr) return nullptr;
-    for (const Words& keyword : keywords.Each()) {
+    for (const Keywords& keyword : keywords.Each()) {
       if (BaseBehaviour* buff = sender_->buffMgr->GetBuffByKeyword(keyword)) return buff;
     }
     return nullptr;
@@ -193,7 +193,7 @@ class BuffConditionCastEffect final : public BaseEffect {
   }
 
  private:
-  int CountStacks(const Words& keyword) const {
+  int CountStacks(const Keywords& keyword) const {
     const BaseBehaviour* buff = host_->buffMgr ? host_->buffMgr->GetBuffByKeyword(keyword) : nullptr;
     return buff ? buff->stackTimes() : 0;
   }

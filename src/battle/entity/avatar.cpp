@@ -75,7 +75,7 @@ void Avatar::SetupFromRow(const MonsterData& row) {
   focusMgr->SetDisableAutoFocus();  // its weapons aim
 }
 
-void Avatar::ClearControlState() { inInvisible = inControl = inFrozen = {}; }
+void Avatar::ClearControlState() { inControl = inFrozen = {}; }
 
 void Avatar::SetCanNotBeFocus(bool isHeld) {
   canNotBeFocus.Set(isHeld);

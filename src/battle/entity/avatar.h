@@ -62,20 +62,18 @@ class Avatar : public IEntity {
 
   // States that others set. canAction: behaviour graphs run.
   bool canAction = true;
-  bool canCheckBounds = true;     // takes part in contacts
-  bool monsterInvisible = false;  // can't be hurt for now: a boss at its entrance, a hero after a hit
+  bool isUntouchable = false;  // can't be hurt for now: a boss at its entrance, a hero after a hit
   bool lockRevDmg = false;
   bool lockState = false;
   bool enterDodge = false, enterDodgeExt = false;
-  StateCount inInvisible, inControl, inFrozen, canNotBeFocus, boundsOff;
+  StateCount inControl, inFrozen, canNotBeFocus, boundsOff;
   void ClearControlState();
   void SetCanNotBeFocus(bool isHeld);  // nobody aims at it, and its health bar hides
 
   std::uint64_t userId = 0;  // of the player
-  int netPID = 0;
-  int ownerId = -1;   // of a summon
-  int killerId = -1;  // last attacker
-  int deadType = 0;   // 1: a state killed it
+  int ownerId = -1;          // of a summon
+  int killerId = -1;         // last attacker
+  int deadType = 0;          // 1: a state killed it
   int beHitCount = 0;
   Vec2 startPosVec, pathEndVec;
   List<std::pair<int, int>> castSpellTimes;  // how often its behaviour cast which skill
@@ -141,7 +139,7 @@ class Avatar : public IEntity {
 
   // Contacts.
   void OnCollisionOccur(PCollision2DData& data) override;
-  bool NeedCheckBounds() const override { return canCheckBounds && !boundsOff; }
+  bool NeedCheckBounds() const override { return !boundsOff; }
 
   // Told to buffs of the same avatar.
   Signal<Avatar&, int> dodgeStateEvent;                        // 0 start, 1 end

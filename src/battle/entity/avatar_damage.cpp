@@ -20,7 +20,7 @@
 // ----- Damage -----
 
 bool Avatar::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
-  if (!healthMgr || !canBeAtk() || monsterInvisible || inInvisible || enterDead_ || lockRevDmg) return false;
+  if (!healthMgr || !canBeAtk() || isUntouchable || enterDead_ || lockRevDmg) return false;
   const int font = ShieldIncDmg(damage);
   RevDmgFixed(damage);
   if (IsDamageImmune(damage)) {

@@ -56,7 +56,7 @@ void Hero::Update() {
   Avatar::Update();
   if (healthMgr) healthMgr->Update();
   if (surrounderMgr) surrounderMgr->Update();
-  UpdateInvisible();
+  UpdateUntouchable();
   if (inTransformTime_ && battle.frameCount() - transformTime_ >= totalTransTime_) {
     SetCanBeAtk(true);
     inTransformTime_ = false;
@@ -73,7 +73,7 @@ void Hero::ClickDown() {
 }
 
 void Hero::ClickUp() {
-  if (weaponMgr) weaponMgr->Trigger();
+  if (weaponMgr) weaponMgr->ReleaseTrigger();
 }
 
 void Hero::SetLockState(bool isLock) {
@@ -173,7 +173,7 @@ void Hero::ChangeDodgeAttrs(int chargeTime, int chargeMaxTimes, int addCurTime) 
 // ----- Hits and death -----
 
 void Hero::PlayHitAction(bool ignoreImmune) {
-  if (monsterInvisible || ignoreImmune) return;
+  if (isUntouchable || ignoreImmune) return;
   SetupRevDmgTime();
   Avatar::PlayHitAction(ignoreImmune);
   if (!IsInServantState()) battle.bus.Send(ShowHitWhiteMsg{this});
@@ -181,13 +181,13 @@ void Hero::PlayHitAction(bool ignoreImmune) {
 
 void Hero::SetupRevDmgTime() {
   lastHitTime_ = battle.frameCount();
-  monsterInvisible = true;
+  isUntouchable = true;
 }
 
-Fixed Hero::GetInvisibleTime() const { return 3 * (battle.argHelper->injuryShineTimes + extraBlinks_); }
+Fixed Hero::GetUntouchableTime() const { return 3 * (battle.argHelper->injuryShineTimes + extraBlinks_); }
 
-void Hero::UpdateInvisible() {
-  if (monsterInvisible && battle.frameCount() - lastHitTime_ > GetInvisibleTime()) monsterInvisible = false;
+void Hero::UpdateUntouchable() {
+  if (isUntouchable && battle.frameCount() - lastHitTime_ > GetUntouchableTime()) isUntouchable = false;
 }
 
 // The longer a battle of growing monsters lasts, the more they hurt.
@@ -197,7 +197,7 @@ void Hero::RevDmgFixed(DamageTypeData& damage) {
 
 void Hero::RunDeadLogic() {
   Avatar::RunDeadLogic();
-  monsterInvisible = false;
+  isUntouchable = false;
 }
 
 void Hero::RemoveRefences() {

@@ -33,7 +33,7 @@ class Hero final : public Avatar {
   // Invincibility after a hit.
   void SetupRevDmgTime();
   void SetupExtraShineTime(int blinks) { extraBlinks_ += blinks; }
-  Fixed GetInvisibleTime() const;
+  Fixed GetUntouchableTime() const;
 
   void SetLockState(bool isLock) override;
   void ClickDown();
@@ -88,7 +88,7 @@ class Hero final : public Avatar {
   void ShowModel(bool isServant);
   void UpdateDodgeCharge();
   void UpdateRush();
-  void UpdateInvisible();
+  void UpdateUntouchable();
 
   int curDodgeTimes_ = 0;
   int curChargeTime_ = 0;  // frame

@@ -16,6 +16,6 @@ Counted<typename Record::Reader> GetSharedReader(IEntity* sender, const Record& 
   Counted<typename Record::Reader> reader = new typename Record::Reader(record);
   reader->userLogicID = logicId;
   if (logic) reader->LoadExcelDatas(logic->GetConfigRow());
-  if (modifications) modifications->ModifyDatas(reader.get(), logic ? logic->GetWeaponType() : Words());
+  if (modifications) modifications->ModifyDatas(reader.get(), logic ? logic->GetWeaponType() : Keywords());
   return reader;
 }

@@ -43,7 +43,6 @@ Hero* PveBattleLogic::CreateHeroInstance(const BattlePlayerData& player, Vec2 po
   Hero* hero = battle_.entities->CreateHero(player.avatarData, position);
   if (!hero) return nullptr;
   hero->userId = player.userId;
-  hero->netPID = player.netId;
   EquipHero(*hero, player, false);
   hero->SetLockState(true);  // until the battle starts
   return hero;

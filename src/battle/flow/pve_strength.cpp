@@ -65,13 +65,13 @@ std::pair<int, int> PveBattleLogic::GetGrowthAbilityDatas(bool isDmg) {
 // A team fights on meanwhile.
 void PveBattleLogic::OnBossShowMsg(const RoomFlowMsg&) {
   battle_.counters.inShowBossTime = true;
-  if (boss_) boss_->monsterInvisible = !battle_.setup.isTeam;
+  if (boss_) boss_->isUntouchable = !battle_.setup.isTeam;
 }
 
 // It has the health that earlier fights left it.
 void PveBattleLogic::OnBossShowEndMsg(const RoomFlowMsg&) {
   battle_.counters.inShowBossTime = false;
-  if (boss_) boss_->monsterInvisible = false;
+  if (boss_) boss_->isUntouchable = false;
   const int health = battle_.data.worldBoss.hpPercent;
   if (boss_ && health < 1000) boss_->healthMgr->SetupHpByRate(std::max(health, 1));
 }

@@ -255,9 +255,8 @@ void MapCreator::AddSideRooms(int count, const Wanted& wanted) {
 
 // ----- Runs -----
 
-MapCreator::RunRoom MapCreator::RogueRoom(int stageIndex, const BattleRogueRoomData& room,
-                                          const BattleRogueLayerData* nextLayer) {
-  RunRoom run{.mapId = room.mapId, .roomId = room.roomId, .stageIndex = stageIndex, .nextRoomIds = {}};
+MapCreator::RunRoom MapCreator::RogueRoom(const BattleRogueRoomData& room, const BattleRogueLayerData* nextLayer) {
+  RunRoom run{.mapId = room.mapId, .roomId = room.roomId, .nextRoomIds = {}};
   if (!nextLayer) return run;
   for (const BattleRogueRoomData& next : nextLayer->roomDatas) {
     if (!next.isTwiceEvent) run.nextRoomIds.push_back(next.roomId);
@@ -265,13 +264,13 @@ MapCreator::RunRoom MapCreator::RogueRoom(int stageIndex, const BattleRogueRoomD
   return run;
 }
 
-Room& MapCreator::LoadSingleRogueMap(int stageIndex, const BattleRogueRoomData& room,
-                                     const BattleRogueLayerData* nextLayer, Vec2 corner, bool isFirst) {
-  return LoadRunRoom(RogueRoom(stageIndex, room, nextLayer), corner, isFirst);
+Room& MapCreator::LoadSingleRogueMap(const BattleRogueRoomData& room, const BattleRogueLayerData* nextLayer,
+                                     Vec2 corner, bool isFirst) {
+  return LoadRunRoom(RogueRoom(room, nextLayer), corner, isFirst);
 }
 
-Room& MapCreator::LoadSingleThemeRaceMap(int stageIndex, const ThemeRaceLayerData& room, Vec2 corner, bool isFirst) {
-  RunRoom run{.mapId = room.mapId, .roomId = room.roomId, .stageIndex = stageIndex, .nextRoomIds = {}};
+Room& MapCreator::LoadSingleThemeRaceMap(const ThemeRaceLayerData& room, Vec2 corner, bool isFirst) {
+  RunRoom run{.mapId = room.mapId, .roomId = room.roomId, .nextRoomIds = {}};
   const auto& layers = battle_.data.race.layers;
   const auto next = std::find_if(layers.begin(), layers.end(), [&](const ThemeRaceLayerData& layer) {
     return layer.layerSort == room.layerSort + 1;
@@ -300,7 +299,6 @@ Room& MapCreator::CreateRunRoom(const RunRoom& run, Vec2 corner, bool isBorn) {
   auto room = std::make_unique<Room>(battle_, run.roomId, tplId, Template(tplId), true);
   room->SetPosition(corner + room->asset.render.Size().Flat() / 2 - room->asset.render.Center().Flat());
   room->SetupRoomInOutState(entry, run.nextRoomIds, isBorn);
-  room->roomStageIndex = run.stageIndex;
   return battle_.map->AppendRoom(std::move(room));
 }
 
@@ -321,7 +319,7 @@ void MapCreator::SetupRogueMap(std::span<const BattleRogueLayerData> stages) {
       return other.stageIndex == stage.stageIndex + 1;
     });
     for (const BattleRogueRoomData& room : stage.roomDatas) {
-      const RunRoom run = RogueRoom(stage.stageIndex, room, next == stages.end() ? nullptr : &*next);
+      const RunRoom run = RogueRoom(room, next == stages.end() ? nullptr : &*next);
       const Vec3 size = CreateRunRoom(run, corner, battle_.map->roomList().empty()).RenderBounds().Size();
       corner.x += size.x * 3;
       rowHeight = Max(rowHeight, size.y * 3);

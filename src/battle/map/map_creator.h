@@ -20,9 +20,9 @@ class MapCreator {
 
   // Rooms of a rogue run or theme race stand apart, each to the upper right of `corner`, and their doors lead on by
   // room ids. The first starts a new map; one without a next stage is the boss room.
-  Room& LoadSingleRogueMap(int stageIndex, const BattleRogueRoomData& room, const BattleRogueLayerData* nextLayer,
-                           Vec2 corner, bool isFirst);
-  Room& LoadSingleThemeRaceMap(int stageIndex, const ThemeRaceLayerData& room, Vec2 corner, bool isFirst);
+  Room& LoadSingleRogueMap(const BattleRogueRoomData& room, const BattleRogueLayerData* nextLayer, Vec2 corner,
+                           bool isFirst);
+  Room& LoadSingleThemeRaceMap(const ThemeRaceLayerData& room, Vec2 corner, bool isFirst);
   // The spawn row of a room that such a map can have. Draws.
   int DrawMonsterSpawn(int mapId);
   // All rooms of a run at once, in rows: for whoever shows a whole run or tries it.
@@ -59,10 +59,10 @@ class MapCreator {
 
   // ----- Runs -----
   struct RunRoom {
-    int mapId, roomId, stageIndex;
+    int mapId, roomId;
     std::vector<int> nextRoomIds;
   };
-  static RunRoom RogueRoom(int stageIndex, const BattleRogueRoomData& room, const BattleRogueLayerData* nextLayer);
+  static RunRoom RogueRoom(const BattleRogueRoomData& room, const BattleRogueLayerData* nextLayer);
   Room& LoadRunRoom(const RunRoom& run, Vec2 corner, bool isFirst);
   Room& CreateRunRoom(const RunRoom& run, Vec2 corner, bool isBorn);
 

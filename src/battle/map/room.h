@@ -41,7 +41,6 @@ class Room {
   bool bornRoom = false, bossRoom = false;
   bool active = true;  // players can see it; graphs of hidden rooms stand still
   bool hasEnter = false;
-  int roomStageIndex = 0;
   Ref<const RoomData> roomTplData() const;
 
   Vec2 position() const { return position_; }

@@ -1,5 +1,7 @@
 #include "battle/mode/stage_strength.h"
 
+#include <optional>
+
 #include "base/log.h"
 #include "battle/battle.h"
 #include "config/cells.h"
@@ -92,89 +94,136 @@ List<int> BuffsOfGuild(const BattleData& data, std::string_view ofStage) {
   return buffs;
 }
 
-const ThemeracestageData* StageOfRace(const BattleData& data) {
+using Found = std::optional<StageStrength>;  // nothing where the stage has no row
+
+Found OfDailyTrial(const BattleData& data) {
+  const auto* row = FirstOf<DailytrialgroupData>(
+      [&](const auto& stage) { return stage.groupId == data.trialTplId && stage.grade == data.trialGradeId; });
+  if (!row) return {};
+  return {{row->monsterAbility, {}, CoopFix(*row), row->abilityMonsterParam, Buffs(row->mapBuff)}};
+}
+
+template <class Row>
+const Row* StageOfGroup(const BattleData& data) {
+  return FirstOf<Row>(
+      [&](const Row& stage) { return stage.groupId == data.trialTplId && stage.sort == data.trialGradeId; });
+}
+
+Found OfKeyTrial(const BattleData& data) {
+  const auto* row = StageOfGroup<KeytrialData>(data);
+  if (!row) return {};
+  return {{row->monsterAbility, {}, CoopFix(*row), row->abilityMonsterParam, Buffs(row->mapBuff)}};
+}
+
+Found OfTower(const BattleData& data) {
+  const auto* row = StageOfGroup<SpacetowerstageData>(data);
+  if (!row) return {};
+  return {{row->monsterAbility, {}, {}, row->abilityMonsterParam, BuffsOfTests(data)}};
+}
+
+Found OfRun(const BattleData& data) {
+  const auto run = GetConfigDic<MainrogueData>().Find(data.trialGradeId);
+  const auto* row = FirstOf<RoguestageData>(
+      [&](const auto& stage) { return stage.grade == data.trialGradeId && stage.sort == data.run.stageIndex; });
+  if (!run || !row) return {};
+  return {{row->monsterAbility, row->stageMonsterFix, {}, run->abilityMonsterParam, Buffs(run->mapBuff)}};
+}
+
+// How strong its monsters are, its time line says.
+Found OfSurviveRun(const BattleData& data) {
+  const auto* row = FirstOf<SurviveroguesubData>(
+      [&](const auto& stage) { return stage.groupId == data.trialTplId && stage.grade == data.trialGradeId; });
+  if (!row) return {};
+  return {{.growth = row->abilityMonsterParam, .mapBuffs = Buffs(row->mapBuff)}};
+}
+
+Found OfWildBoss(const BattleData& data) {
+  const auto row = GetConfigDic<MainwildbossData>().Find(data.trialTplId);
+  if (!row) return {};
+  return {{row->monsterAbility, row->monsterFix, {}, row->abilityMonsterParam, Buffs(row->mapBuff)}};
+}
+
+Found OfBeacon(const BattleData& data) {
+  const auto row = GetConfigDic<RandombeaconmainData>().Find(data.trialTplId);
+  if (!row) return {};
+  return {{row->monsterAbility, row->monsterFix, CoopFix(*row), row->abilityMonsterParam, BuffsOfBeacon(data)}};
+}
+
+Found OfRace(const BattleData& data) {
   for (const ThemeRaceLayerData& layer : data.race.layers) {
-    if (layer.layerSort == data.race.layerIndex) return GetConfigDic<ThemeracestageData>().Find(layer.tplId).get();
+    if (layer.layerSort != data.race.layerIndex) continue;
+    const auto row = GetConfigDic<ThemeracestageData>().Find(layer.tplId);
+    return row ? Found({row->monsterAbility, row->stageMonsterFix}) : std::nullopt;
   }
-  return nullptr;
+  return {};
+}
+
+Found OfArena(const Battle& battle) {
+  const int progress = battle.data.trialTplId;
+  const auto* row = RowOfProgress<BattlearenamonsterData>({progress / 1000, progress % 1000});
+  if (!row) return {};
+  const auto& buffs = battle.setup.mapBuffIds;
+  return {{.monsterAbility = row->monsterAbility, .mapBuffs = {buffs.begin(), buffs.end()}}};
+}
+
+Found OfHunt(const Battle& battle, std::string_view monsterFix, std::string_view mapBuffs) {
+  const auto* row = RowOfProgress<WorldhuntmonsterData>(battle.setup.bestRun);
+  if (!row) return {};
+  return {{row->monsterAbility, monsterFix, {}, row->abilityMonsterParam, Buffs(mapBuffs)}};
+}
+
+Found OfHuntedBoss(const Battle& battle) {
+  const auto boss = GetConfigDic<WorldhuntbossData>().Find(battle.data.trialTplId);
+  return boss ? OfHunt(battle, boss->bossFix, boss->mapBuff) : std::nullopt;
+}
+
+Found OfHuntStage(const Battle& battle) {
+  const auto stage = GetConfigDic<WorldhuntstageData>().Find(battle.data.trialTplId);
+  return stage ? OfHunt(battle, stage->stageFix, stage->mapBuff) : std::nullopt;
+}
+
+Found OfGuild(const Battle& battle) {
+  const auto* row = RowOfProgress<GuildstagemonsterData>(battle.setup.bestRun);
+  const auto stage = GetConfigDic<GuildstagegroupData>().Find(battle.data.trialTplId);
+  if (!row || !stage) return {};
+  const List<int> buffs = BuffsOfGuild(battle.data, stage->mapBuff);
+  return {{row->monsterAbility, stage->monsterFix, {}, row->abilityMonsterParam, buffs}};
+}
+
+Found OfStage(const Battle& battle) {
+  switch (battle.data.battleType) {
+    case BattleType::BT_DAILY_PVE:
+      return OfDailyTrial(battle.data);
+    case BattleType::BT_PROP_PVE:
+      return OfKeyTrial(battle.data);
+    case BattleType::BT_ROGUE_PVE:
+      return OfRun(battle.data);
+    case BattleType::BT_SURVIVE_ROGUE:
+      return OfSurviveRun(battle.data);
+    case BattleType::BT_SPACE_TOWER:
+      return OfTower(battle.data);
+    case BattleType::BT_WILD_BOSS:
+      return OfWildBoss(battle.data);
+    case BattleType::BT_RAND_BEACON:
+      return OfBeacon(battle.data);
+    case BattleType::BT_THEME_RACE:
+      return OfRace(battle.data);
+    case BattleType::BT_ARENA:
+      return OfArena(battle);
+    case BattleType::BT_WORLD_BOSS:
+      return OfHuntedBoss(battle);
+    case BattleType::BT_WORLD_BOSS_NORMAL:
+      return OfHuntStage(battle);
+    case BattleType::BT_GUILD_PVE:
+      return OfGuild(battle);
+    default:
+      return OfTrial(battle);
+  }
 }
 }  // namespace
 
 StageStrength StrengthOf(const Battle& battle) {
-  const BattleData& data = battle.data;
-  const int group = data.trialTplId, grade = data.trialGradeId;
-  const auto isChosen = [&](const auto& row) { return row.groupId == group && row.sort == grade; };
-  switch (data.battleType) {
-    case BattleType::BT_DAILY_PVE:
-      if (const auto* row = FirstOf<DailytrialgroupData>(
-              [&](const auto& stage) { return stage.groupId == group && stage.grade == grade; })) {
-        return {row->monsterAbility, {}, CoopFix(*row), row->abilityMonsterParam, Buffs(row->mapBuff)};
-      }
-      break;
-    case BattleType::BT_PROP_PVE:
-      if (const auto* row = FirstOf<KeytrialData>(isChosen)) {
-        return {row->monsterAbility, {}, CoopFix(*row), row->abilityMonsterParam, Buffs(row->mapBuff)};
-      }
-      break;
-    case BattleType::BT_ROGUE_PVE: {
-      const auto run = GetConfigDic<MainrogueData>().Find(grade);
-      const auto* row = FirstOf<RoguestageData>(
-          [&](const auto& stage) { return stage.grade == grade && stage.sort == data.run.stageIndex; });
-      if (!run || !row) break;
-      return {row->monsterAbility, row->stageMonsterFix, {}, run->abilityMonsterParam, Buffs(run->mapBuff)};
-    }
-    case BattleType::BT_SURVIVE_ROGUE:  // its time line says how strong they are
-      if (const auto* row = FirstOf<SurviveroguesubData>(
-              [&](const auto& stage) { return stage.groupId == group && stage.grade == grade; })) {
-        return {.growth = row->abilityMonsterParam, .mapBuffs = Buffs(row->mapBuff)};
-      }
-      break;
-    case BattleType::BT_SPACE_TOWER:
-      if (const auto* row = FirstOf<SpacetowerstageData>(isChosen)) {
-        return {row->monsterAbility, {}, {}, row->abilityMonsterParam, BuffsOfTests(data)};
-      }
-      break;
-    case BattleType::BT_WILD_BOSS:
-      if (const auto row = GetConfigDic<MainwildbossData>().Find(group)) {
-        return {row->monsterAbility, row->monsterFix, {}, row->abilityMonsterParam, Buffs(row->mapBuff)};
-      }
-      break;
-    case BattleType::BT_RAND_BEACON:
-      if (const auto row = GetConfigDic<RandombeaconmainData>().Find(group)) {
-        return {row->monsterAbility, row->monsterFix, CoopFix(*row), row->abilityMonsterParam, BuffsOfBeacon(data)};
-      }
-      break;
-    case BattleType::BT_THEME_RACE:
-      if (const auto* row = StageOfRace(data)) return {row->monsterAbility, row->stageMonsterFix};
-      break;
-    case BattleType::BT_ARENA: {
-      const auto* row = RowOfProgress<BattlearenamonsterData>({group / 1000, group % 1000});
-      if (!row) break;
-      const auto& buffs = battle.setup.mapBuffIds;
-      return {.monsterAbility = row->monsterAbility, .mapBuffs = {buffs.begin(), buffs.end()}};
-    }
-    case BattleType::BT_WORLD_BOSS:
-    case BattleType::BT_WORLD_BOSS_NORMAL: {
-      const auto* row = RowOfProgress<WorldhuntmonsterData>(battle.setup.bestRun);
-      const auto boss = GetConfigDic<WorldhuntbossData>().Find(group);
-      const auto stage = GetConfigDic<WorldhuntstageData>().Find(group);
-      const bool isBoss = data.battleType == BattleType::BT_WORLD_BOSS;
-      if (!row || (isBoss ? !boss : !stage)) break;
-      return {row->monsterAbility,
-              isBoss ? boss->bossFix : stage->stageFix,
-              {},
-              row->abilityMonsterParam,
-              Buffs(isBoss ? boss->mapBuff : stage->mapBuff)};
-    }
-    case BattleType::BT_GUILD_PVE: {
-      const auto* row = RowOfProgress<GuildstagemonsterData>(battle.setup.bestRun);
-      const auto stage = GetConfigDic<GuildstagegroupData>().Find(group);
-      if (!row || !stage) break;
-      return {row->monsterAbility, stage->monsterFix, {}, row->abilityMonsterParam, BuffsOfGuild(data, stage->mapBuff)};
-    }
-    default:
-      return OfTrial(battle);
-  }
-  Log::Error("Not found groupData");
-  return {};
+  const Found strength = OfStage(battle);
+  if (!strength) Log::Error("Not found groupData");
+  return strength.value_or(StageStrength());
 }

@@ -179,7 +179,7 @@ void BaseSkill::ForceEnd(bool needRemoveBuff, bool isForce) {
   DisposeMuzzles(false);
 }
 
-void BaseSkill::EnterDead() { DisposeMuzzles(!IsDeadOnRun()); }
+void BaseSkill::EnterDead() { DisposeMuzzles(!RunsPastDeath()); }
 
 void BaseSkill::RemoveAllSkillEffect() {
   if (isUndone) return;

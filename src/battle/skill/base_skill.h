@@ -71,9 +71,9 @@ class BaseSkill final : public ILogicBase {
   bool IsServantType() const override { return servantSign; }
   bool IsInBattleLogic() const override { return inBattleSign; }
   bool IsWeaponSwitchEnd() const override { return data_->spellAnyWeaponActive() != 1; }
-  bool IsDeadOnRun() const override { return data_->spellDeathInterrupt_False(); }
+  bool RunsPastDeath() const override { return data_->spellDeathInterrupt_False(); }
   Fixed GetInterval() const override { return data_->spellCd(); }
-  bool IsInWeaponInterval() const override { return charges.IsCooledDown(); }
+  bool IsIntervalOver() const override { return charges.IsCooledDown(); }
   Vec2 GetBaseDir(Vec2 curPos) const override;
   Vec2 GetFocusSetPosition() const override { return targetPos_; }
   Vec2 GetFocusFireDirection() const override { return fireDir_; }

@@ -25,7 +25,6 @@
 #include "engine/ui/canvas.h"
 
 namespace {
-constexpr Vec2f kHand{0.1f, 0.36f};  // from the feet of a hero that looks to the right
 constexpr float kDustSeconds = 0.5f, kStainSeconds = 9, kFallSeconds = 0.45f, kSparkSeconds = 0.2f;
 constexpr float kServantComes = 1.5f, kServantGoes = 1;
 constexpr std::string_view kDodgeEffect = "Common/Effect/Prefabs/BattleScenes/Effect_shanbi";
@@ -55,8 +54,8 @@ void BattleBodies::On(const EntitySpawned& event) {
   const bool isBullet = entity->entityType == EntityType::ET_BULLET;
   const Vec2f place = isBullet ? StartOfBullet(*entity) : ToScene(entity->GetPosition());
   Body& body = bodies_[event.entityId];
-  body = {.from = place, .to = place, .isPointed = isBullet, .isNew = isBullet};
-  body.isBeam = isBullet && static_cast<const BaseBullet*>(entity)->BeamLength() >= 0;
+  body = {{.from = place, .to = place}};
+  if (isBullet) body.flight.emplace(static_cast<const BaseBullet&>(*entity));
   if (const auto* hero = dynamic_cast<const Hero*>(entity)) body.dress = HeroDress(hero->avatarData);
   SetModel(body, body.dress.body.empty() ? event.body : body.dress.body);
   body.isBarrier = entity->entityType == EntityType::ET_BARRIER;
@@ -85,55 +84,12 @@ Vec2f BattleBodies::StartOfBullet(const IEntity& bullet) {
   if (!body || !body->weapon) return place;
   const Vec2f feet = ToScene(shooter->GetPosition());
   const Vec2f muzzle = ToScene(shooter->body.GetEffectPointPos(EffectPointType::WeaponEffectPoint)) - feet;
-  return (place - feet - muzzle).Length() < kFirstWay ? feet + TurnWithWeapon(*body, muzzle) : place;
-}
-
-bool BattleBodies::IsBeyondWall(const IEntity& bullet, Vec2f place) const {
-  const IEntity* shooter = scene_.FindEntity(bullet.GetLogicEntityId());
-  return shooter && static_cast<const BaseBullet&>(bullet).EndsAtWalls() && scene_.IsBeyondWall(*shooter, place);
-}
-
-// It rests in the gun for a frame, which would be seen: so it starts at once, and slowly.
-Vec2f BattleBodies::FirstStep(const IEntity& bullet) {
-  constexpr float kShare = 0.5f;
-  const auto& shot = static_cast<const BaseBullet&>(bullet);
-  const bool isThrown = shot.curData().Record().kind == BulletKind::bulletType_MisslePosition;  // not at its speed
-  if (!shot.HasStarted() || isThrown) return {};
-  return ToScene(shot.GetForward()) * (kShare * float(shot.curData().bulletSpeed()) / 1000 / kFramesPerSecond);
-}
-
-Vec2f BattleBodies::TurnWithWeapon(const Body& body, Vec2f point) {
-  if (!body.weapon || !body.object) return point;
-  const float angle = body.weapon->angles.z * float(M_PI) / 180, side = body.object->angles.y != 0 ? -1 : 1;
-  const Vec2f arm = Vec2f{point.x * side, point.y} - kHand;
-  return {side * (kHand.x + arm.x * std::cos(angle) - arm.y * std::sin(angle)),
-          kHand.y + arm.x * std::sin(angle) + arm.y * std::cos(angle)};
-}
-
-// It leaves the gun as that is seen, and ends where it does in the battle.
-void BattleBodies::Aim(Body& body, const BaseBullet& beam) {
-  body.endFrom = body.endTo;
-  body.to = StartOfBullet(beam);
-  body.object->SetActive(!IsBeyondWall(beam, body.to));
-  body.endTo = ToScene(beam.GetPosition()) + ToScene(beam.GetForward()).Normalized() * beam.BeamLength().ToFloat();
-  if (!std::exchange(body.isNew, false)) return;
-  body.from = body.to;
-  body.endFrom = body.endTo;
-}
-
-// The template is one unit long. Its "End" keeps its shape.
-void BattleBodies::Stretch(const Body& beam, float share) {
-  constexpr float kLeast = 0.01f;
-  const Vec2f way = Mix(beam.endFrom, beam.endTo, share) - beam.At(share);
-  const float length = std::max(way.Length(), kLeast);
-  beam.object->SetAngle(way.Angle());
-  beam.object->scale.x = length;
-  if (const Weak<Object> end = beam.object->Find("End")) end->scale.x = 1 / length;
+  return (place - feet - muzzle).Length() < kFirstWay ? feet + body->weapon.Turn(muzzle) : place;
 }
 
 void BattleBodies::SetModel(Body& body, std::string_view path) {
   Object& model = scene_.New(path, body.to);
-  if (body.weapon) body.weapon->SetParent(&model, false);
+  body.weapon.PassTo(model);
   body.pieces.PutOn(model, body.dress);
   if (body.object) ResourceManager::Instance().DisposeObj(*body.object);
   body.object = &model;
@@ -190,7 +146,7 @@ void BattleBodies::ShowServant(Body& body, const IEntity& entity, const LookChan
   const std::string_view own = body.dress.body.empty() ? std::string_view(entity.body.path()) : body.dress.body;
   SetModel(body, event.isOn && servant ? servant->transformPath : own);
   body.isServant = event.isOn;
-  if (body.weapon) body.weapon->SetActive(!event.isOn);
+  body.weapon.SetShown(!event.isOn);
   body.skin.Flash(kSpawnFlashSeconds);
   body.object->scale = {0.5f, 1.5f, 1};
   scene_.GetApp().tweens.Play(ScaleTo(*body.object, {1, 1, 1}, 0.3f).SetEase(Ease::OutQuint));
@@ -203,7 +159,7 @@ void BattleBodies::ShowServant(Body& body, const IEntity& entity, const LookChan
 void BattleBodies::ShowDodge(Body& body, bool isOn) {
   constexpr int kImages = 5;
   constexpr Color kFirst{0.55f, 0.85f, 1, 0.55f}, kLast{0.3f, 0.5f, 1, 0};
-  if (body.weapon) body.weapon->SetActive(!isOn && !body.isServant && !body.isDead);
+  body.weapon.SetShown(!isOn && !body.isServant && !body.isDead);
   const Weak<SpriteRenderer> picture = body.skin.picture();
   if (isOn && !body.dodgeTrail) {
     body.dodgeTrail = &scene_.root->NewChild("Trail").Add<SpriteTrail>();
@@ -256,8 +212,8 @@ void BattleBodies::ShowHit(int entityId) {
 // For as long as nothing else can hurt the hero.
 void BattleBodies::Blink(Body& body, const Hero& hero) {
   const double now = scene_.GetApp().clock.time;
-  if (!hero.monsterInvisible || hero.IsDead() || now < body.blinkEnd) return;
-  const float seconds = hero.GetInvisibleTime().ToFloat() / kFramesPerSecond;
+  if (!hero.isUntouchable || hero.IsDead() || now < body.blinkEnd) return;
+  const float seconds = hero.GetUntouchableTime().ToFloat() / kFramesPerSecond;
   body.blinkEnd = now + seconds;
   body.skin.Blink(int(seconds / BodySkin::kBlinkSeconds));
 }
@@ -279,28 +235,20 @@ void BattleBodies::On(const EntityDied& event) {
   if (WillBeRevived(event.entityId)) {
     body->isDead = true;
     if (body->clips) body->clips->Play("death");
-    if (body->weapon) body->weapon->SetActive(false);
+    body->weapon.SetShown(false);
     return;
   }
   const IEntity* entity = scene_.FindEntity(event.entityId);
   const bool falls = entity && entity->entityType == EntityType::ET_MONSTER;
   if (falls) Fall(*body, static_cast<const Avatar&>(*entity));
-  Dispose(*body, falls ? kFallSeconds : std::max(Vanish(*body), FlyOn(*body)));
+  const float arrival = body->flight && body->object ? body->flight->Arrive(scene_, *body->object, *body) : 0;
+  Dispose(*body, falls ? kFallSeconds : std::max(Vanish(*body), arrival));
   bodies_.erase(event.entityId);
 }
 
 void BattleBodies::On(const BulletStopped& event) {
-  if (Body* body = FindOwn(event.entityId)) body->stop = ToScene(event.position);
-}
-
-// A shot is seen to arrive when it hurts, not to vanish on its way. Answers the seconds that this takes.
-float BattleBodies::FlyOn(const Body& bullet) const {
-  constexpr float kFrame = 1.0f / kFramesPerSecond, kUntilItHurts = 2 * kFrame;
-  if (!bullet.stop || !bullet.object) return 0;
-  const float step = (bullet.to - bullet.from).Length(), way = (*bullet.stop - bullet.to).Length();
-  const float seconds = way < 2 * step ? way / step * kFrame : kUntilItHurts;
-  scene_.GetApp().tweens.Play(MoveTo(*bullet.object, *bullet.stop, seconds).SetEase(Ease::Linear));
-  return seconds;
+  Body* body = FindOwn(event.entityId);
+  if (body && body->flight) body->flight->StopAt(ToScene(event.position));
 }
 
 // The seconds in which a bullet or barrier goes that has a clip for it.
@@ -340,7 +288,7 @@ void BattleBodies::On(const EntityRemoved& event) {
 }
 
 void BattleBodies::Dispose(Body& body, float delay) {
-  if (body.weapon) ResourceManager::Instance().DisposeObj(*body.weapon);
+  body.weapon.PutAway();
   body.pieces.TakeOff();
   for (const auto& trail : {body.trail, body.dodgeTrail}) {
     if (trail) trail->Disposes();
@@ -353,15 +301,16 @@ void BattleBodies::Dispose(Body& body, float delay) {
 void BattleBodies::On(const EntityPlaced& event) {
   Body* body = FindOwn(event.entityId);
   const IEntity* entity = scene_.FindEntity(event.entityId);
-  if (!body || !entity || body->isNew) return;
-  body->to = ToScene(entity->GetPosition());
-  body->aside = {};
+  if (!body || !entity) return;
+  const Vec2f place = ToScene(entity->GetPosition());
+  if (body->flight) return body->flight->PlaceAt(place, *body);
+  body->to = place;
 }
 
 void BattleBodies::On(const AnimationPlayed& event) {
   Body* body = FindOwn(event.entityId);
   if (body && event.isWeapon && body->weapon) {
-    if (const auto clips = body->weapon->Get<ClipPlayer>()) clips->Play(event.name);
+    if (const auto clips = body->weapon.object()->Get<ClipPlayer>()) clips->Play(event.name);
   }
   if (!body || !body->clips || event.isWeapon) return;
   if (event.name == "hit" && !Flinches(*body)) return;
@@ -379,7 +328,7 @@ bool BattleBodies::Flinches(Body& body) const {
 
 void BattleBodies::On(const AnimatorParameter& event) {
   const Body* body = Find(event.entityId);
-  const Weak<Object> model = !body ? Weak<Object>() : event.isWeapon ? body->weapon : body->object;
+  const Weak<Object> model = !body ? Weak<Object>() : event.isWeapon ? body->weapon.object() : body->object;
   const Weak<Animator> animator = model ? model->Get<Animator>() : Weak<Animator>();
   if (animator) animator->SetFloat(event.name, event.value.ToFloat());
 }
@@ -417,61 +366,54 @@ void BattleBodies::On(const WeaponShown& event) {
   ShowSeries(event.entityId);
   Body* body = FindOwn(event.entityId);
   if (!body || !body->object) return;
-  if (body->weapon) ResourceManager::Instance().DisposeObj(*body->weapon);
-  body->weapon = {};
-  body->reloadSeconds = 0;
-  if (event.model.empty()) return;
-  body->weapon = &scene_.New(event.model, {});
-  body->weapon->SetParent(&*body->object, false);
-  body->weapon->SetLocalPosition(kHand);
-  body->weapon->SetActive(!body->isServant);
+  body->weapon.Take(scene_, event.model, *body->object);
+  body->weapon.SetShown(!body->isServant);
 }
 
 void BattleBodies::On(const WeaponReloaded& event) {
-  if (Body* body = FindOwn(event.entityId)) {
-    body->reloadStart = scene_.GetApp().clock.time;
-    body->reloadSeconds = event.seconds.ToFloat();
-  }
+  if (Body* body = FindOwn(event.entityId)) body->weapon.Reload(scene_, event.seconds.ToFloat());
 }
 
 void BattleBodies::Move() {
   constexpr int kStepFrames = 4;
-  constexpr float kAsideLeft = 0.6f;  // after each frame
   for (auto& [id, body] : bodies_) {
     body.from = body.to;
     const IEntity* entity = scene_.FindEntity(id);
     if (!entity || !body.object || body.isDead) continue;
-    if (body.isBeam) {
-      Aim(body, static_cast<const BaseBullet&>(*entity));
+    if (body.flight) {
+      Fly(body, static_cast<const BaseBullet&>(*entity));
       continue;
     }
-    const Vec2f place = ToScene(entity->GetPosition());
-    if (std::exchange(body.isNew, false)) {
-      const Vec2f step = FirstStep(*entity);
-      body.to = body.from + step;
-      body.object->SetActive(!IsBeyondWall(*entity, body.to));
-      if (step != Vec2f()) body.aside = body.to - place;
-    } else {
-      if (body.isPointed) body.object->SetActive(true);
-      body.aside = body.aside * kAsideLeft;
-      body.to = place + body.aside;
-    }
-    const bool isBarrier = entity->entityType == EntityType::ET_BARRIER;
-    const Vec2f forward = ToScene(isBarrier ? entity->GetRotation() : entity->GetForward());
-    if (body.isPointed || isBarrier) {
-      body.object->SetAngle(forward.Angle());
-    } else if (forward.x != 0) {
-      body.object->angles.y = forward.x < 0 ? 180 : 0;
-    }
-    body.weaponFrom = body.weaponTo;
-    body.weaponTo = Vec2f{std::abs(forward.x), forward.y}.Angle();
-    if (body.clips) Animate(body);
+    Walk(body, *entity);
     if (body.weapon && body.from != body.to && scene_.battle->frameCount() % kStepFrames == 0) {
-      scene_.ShowFor(kDustSeconds, body.dress.runEffect.empty() ? "Common/Effect/Step" : body.dress.runEffect,
-                     body.from);
-      if (id == scene_.heroId) AudioMgr::Instance().PlaySoundClip("Common/Music/BattleNormal/Step");
+      ShowStep(body, id == scene_.heroId);
     }
   }
+}
+
+void BattleBodies::Fly(Body& body, const BaseBullet& bullet) {
+  if (body.flight->isBeam()) return body.flight->Reach(scene_, bullet, StartOfBullet(bullet), *body.object, body);
+  body.flight->Fly(scene_, bullet, *body.object, body);
+  if (body.clips) Animate(body);
+}
+
+// Barriers turn; others only face left or right.
+void BattleBodies::Walk(Body& body, const IEntity& entity) {
+  body.to = ToScene(entity.GetPosition());
+  const Vec2f forward = ToScene(body.isBarrier ? entity.GetRotation() : entity.GetForward());
+  if (body.isBarrier) {
+    body.object->SetAngle(forward.Angle());
+  } else if (forward.x != 0) {
+    body.object->angles.y = forward.x < 0 ? 180 : 0;
+  }
+  body.weapon.Aim(forward);
+  if (body.clips) Animate(body);
+}
+
+void BattleBodies::ShowStep(const Body& body, bool isHeard) const {
+  const std::string_view effect = body.dress.runEffect.empty() ? "Common/Effect/Step" : body.dress.runEffect;
+  scene_.ShowFor(kDustSeconds, effect, body.from);
+  if (isHeard) AudioMgr::Instance().PlaySoundClip("Common/Music/BattleNormal/Step");
 }
 
 void BattleBodies::Animate(const Body& body) {
@@ -483,15 +425,15 @@ void BattleBodies::Animate(const Body& body) {
 void BattleBodies::Recoil(int entityId) {
   Body* body = FindOwn(entityId);
   if (!body) return;
-  body->lastShot = scene_.GetApp().clock.time;
+  body->weapon.Recoil(scene_);
   if (body->clips) body->clips->Play("shot");  // of those whose weapon isn't seen
 }
 
 void BattleBodies::Place(float share) {
   for (auto& [id, body] : bodies_) {
     if (body.object) body.object->SetLocalPosition(body.At(share));
-    if (body.object && body.isBeam) Stretch(body, share);
-    if (body.weapon) HoldWeapon(body, share);
+    if (body.object && body.flight && body.flight->isBeam()) body.flight->Stretch(*body.object, body.At(share), share);
+    body.weapon.Place(scene_, share);
   }
   if (const Body* hero = Find(scene_.heroId); hero && hero->object) BringForward(*hero, share);
 }
@@ -521,17 +463,4 @@ void BattleBodies::SeeThrough(const Body& barrier, const Body& hero) {
   const Rect common = inner.Intersection(own->Bounds());
   const bool hides = way.y > kBehind && common.width > 0 && common.height > 0;
   barrier.object->GetOrAdd<CanvasGroup>().alpha = hides ? 0.5f : 1;
-}
-
-// It follows the aim, sinks while the hands are busy with it, and jumps back with every shot.
-void BattleBodies::HoldWeapon(const Body& body, float share) const {
-  constexpr float kReloadAngle = 50, kRecoil = 0.12f, kRecoilSeconds = 0.1f;
-  const double now = scene_.GetApp().clock.time;
-  const float reloaded = body.reloadSeconds > 0 ? float(now - body.reloadStart) / body.reloadSeconds : 1;
-  const float angle = reloaded < 1 ? -kReloadAngle * std::sin(reloaded * float(M_PI))
-                                   : body.weaponFrom + (body.weaponTo - body.weaponFrom) * share;
-  const float back = kRecoil * std::max(1 - float(now - body.lastShot) / kRecoilSeconds, 0.0f);
-  const float radians = angle * float(M_PI) / 180;
-  body.weapon->angles.z = angle;
-  body.weapon->SetLocalPosition(kHand - Vec2f{std::cos(radians), std::sin(radians)} * back);
 }

@@ -6,6 +6,8 @@
 
 #include "battle/events.h"
 #include "battle/view/body_skin.h"
+#include "battle/view/bullet_flight.h"
+#include "battle/view/held_weapon.h"
 #include "battle/view/hero_dress.h"
 #include "battle/view/stage_scene.h"
 
@@ -21,15 +23,10 @@ class SpriteTrail;
 // events and then give way to these. A body without clips is a plain picture.
 class BattleBodies {
  public:
-  struct Body {
+  struct Body : Glide {
     Weak<Object> object{};
-    Vec2f from{}, to{};
-    bool isPointed = false;       // bullets turn towards where they fly; others only face left or right
-    bool isNew = false;           // a bullet that has yet to leave the gun
-    Vec2f aside{};                // from where a bullet is: it left the gun and comes to its way bit by bit
-    std::optional<Vec2f> stop{};  // where a bullet ends its flight
-    bool isBeam = false;          // it reaches from one place to another, and both may move
-    Vec2f endFrom{}, endTo{};
+    std::optional<BulletFlight> flight{};  // of bullets alone
+    HeldWeapon weapon{};
     bool isDead = false;  // the hero lies there until it is revived
     bool isMonster = false, isBoss = false, isBarrier = false;
     bool isServant = false;  // a hero in another form, who holds no weapon
@@ -37,14 +34,8 @@ class BattleBodies {
     BodySkin skin{};
     HeroDress dress{};
     DressPieces pieces{};
-    Weak<Object> weapon{};  // in its hand, and its angle there
-    float weaponFrom = 0, weaponTo = 0;
-    double reloadStart = 0;
-    float reloadSeconds = 0;
     Weak<SpriteTrail> trail{}, dodgeTrail{};
-    double blinkEnd = 0, nextFlash = 0, nextFlinch = 0, lastShot = -1;
-
-    Vec2f At(float share) const { return Mix(from, to, share); }
+    double blinkEnd = 0, nextFlash = 0, nextFlinch = 0;
   };
 
   explicit BattleBodies(const StageScene& scene) : scene_(scene) {}
@@ -57,9 +48,6 @@ class BattleBodies {
   void ShowHit(int entityId);
   void WindUp(int entityId, float seconds);  // its edge glows: it is about to strike
   void Recoil(int entityId);                 // of the weapon in its hand
-
-  // Where a point beside the body comes to lie when the weapon in its hand is raised.
-  static Vec2f TurnWithWeapon(const Body& body, Vec2f point);
 
   void On(const EntitySpawned& event);
   void On(const EntityDied& event);
@@ -78,15 +66,13 @@ class BattleBodies {
  private:
   Body* FindOwn(int entityId);
   Vec2f StartOfBullet(const IEntity& bullet);
-  bool IsBeyondWall(const IEntity& bullet, Vec2f place) const;
-  void Aim(Body& body, const BaseBullet& beam);
-  static void Stretch(const Body& beam, float share);
-  static Vec2f FirstStep(const IEntity& bullet);
+  void Fly(Body& body, const BaseBullet& bullet);
+  void Walk(Body& body, const IEntity& entity);
+  void ShowStep(const Body& body, bool isHeard) const;
   void SetModel(Body& body, std::string_view path);
   void ShowTrail(Body& body, const LookChanged& event);
   void ShowDodge(Body& body, bool isOn);
   void ShowServant(Body& body, const IEntity& entity, const LookChanged& event);
-  void HoldWeapon(const Body& body, float share) const;
   void BringForward(const Body& hero, float share) const;
   static void SeeThrough(const Body& barrier, const Body& hero);
   void ShowSeries(int heroId);
@@ -96,7 +82,6 @@ class BattleBodies {
   bool WillBeRevived(int entityId) const;
   static void Dispose(Body& body, float delay);
   static float Vanish(const Body& body);
-  float FlyOn(const Body& bullet) const;
   void Fall(Body& body, const Avatar& monster);
 
   const StageScene& scene_;

@@ -175,9 +175,9 @@ void BattleEffects::Place(float share) {
       effect.offset.x = -effect.offset.x;
       effect.object->angles = {0, 180 - effect.object->angles.y, -effect.object->angles.z};
     }
-    const bool turns = effect.isAtWeapon && host->weapon;
-    if (turns) effect.object->angles.z = isMirrored ? -host->weapon->angles.z : host->weapon->angles.z;
-    const Vec2f offset = turns ? BattleBodies::TurnWithWeapon(*host, effect.offset) : effect.offset;
+    const Weak<Object> weapon = effect.isAtWeapon ? host->weapon.object() : Weak<Object>();
+    if (weapon) effect.object->angles.z = isMirrored ? -weapon->angles.z : weapon->angles.z;
+    const Vec2f offset = weapon ? host->weapon.Turn(effect.offset) : effect.offset;
     const Vec2f place = host->At(share) + offset;
     effect.object->SetLocalPosition(place);
     const IEntity* shooter = effect.isMuzzleEffect ? scene_.FindEntity(effect.entityId) : nullptr;

@@ -39,7 +39,7 @@ void WaterMirror::Follow(const BattleBodies& bodies, const SceneCamera& camera) 
   std::size_t count = 0;
   for (const auto& [id, body] : bodies.All()) {
     const Weak<SpriteRenderer> picture = body.skin.picture();
-    if (!picture || !picture->Running() || body.isPointed) continue;
+    if (!picture || !picture->Running() || body.flight) continue;
     const Placement place = picture->GetObject().WorldPlacement();
     SpriteRenderer& image = ImageAt(count++);
     image.sprite = picture->sprite;

@@ -382,7 +382,7 @@ std::int64_t Weapon::GetWeaponAtkValue(std::int64_t curDamage) {
 // The order of the draws: attack, the weapon's attack, stability, then those of the target.
 DamageAnswer Weapon::GetDmgRate(IEntity& target, const DamageRequest& request) {
   const AttrMgr& attrs = *GetOwner()->attrMgr;
-  const Words weaponType = GetWeaponType();
+  const Keywords weaponType = GetWeaponType();
   DamageAnswer answer;
   answer.realDmgType = request.dmgType;
 

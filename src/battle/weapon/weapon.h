@@ -67,14 +67,14 @@ class Weapon final : public ILogicBase {
   void OnBulletCollision(BaseBullet& bullet, const PCollision2DData& data) override;
   void SetupExtraAttrs(bool isAdd, std::span<const AttrData> attrs) override;
   bool IsWeaponType() const override { return true; }
-  Words GetWeaponType() const override { return data_->weaponType(); }
+  Keywords GetWeaponType() const override { return data_->weaponType(); }
   int GetBaseLogicId() const override { return -1; }
   int GetLogicUid() const override { return -1; }
   ConfigRow GetConfigRow() const override;
   bool IsServantType() const override { return true; }
   bool IsSteadyBuff(int uid) const override;
   Fixed GetInterval() const override { return data_->weaponShotInterval(); }
-  bool IsInWeaponInterval() const override { return IsReady(); }
+  bool IsIntervalOver() const override { return IsReady(); }
   bool IsInReload() const override { return magazine_.IsReloading(); }
   void PlayAnimation(std::string_view name) override;
   void TriggerAnimationParam(std::string_view name) override;

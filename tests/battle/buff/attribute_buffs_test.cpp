@@ -102,15 +102,16 @@ TEST_F(AttributeBuffs, AHitIsCutNowAndThen) {
 
 TEST_F(AttributeBuffs, HitsWithAKeywordGetAShareOfTheAttack) {
   PutOnHero("DmgAdd", "'_Keyword':'ice,fire','_AtkRate':300");
-  EXPECT_EQ(hero.buffMgr->GetDamageExtraDmgData(100, Words("fire"), false), 30);
-  EXPECT_EQ(hero.buffMgr->GetDamageExtraDmgData(100, Words("wind"), false), 0);
+  EXPECT_EQ(hero.buffMgr->GetDamageExtraDmgData(100, Keywords("fire"), false), 30);
+  EXPECT_EQ(hero.buffMgr->GetDamageExtraDmgData(100, Keywords("wind"), false), 0);
 }
 
 TEST_F(AttributeBuffs, ASecondHitFollowsThoseOfWeapons) {
   PutOnHero("AdditionDamage", "'_DamageRate':500,'_Crit':1");
-  EXPECT_EQ(hero.buffMgr->ConvertDmg(7, monster, {.weaponType = Words("rifle"), .curBaseDmg = 40, .isCrit = true}), 7);
+  EXPECT_EQ(hero.buffMgr->ConvertDmg(7, monster, {.weaponType = Keywords("rifle"), .curBaseDmg = 40, .isCrit = true}),
+            7);
   EXPECT_EQ(Hp(monster), 80);
-  hero.buffMgr->ConvertDmg(7, monster, {.weaponType = Words("rifle"), .curBaseDmg = 40});
+  hero.buffMgr->ConvertDmg(7, monster, {.weaponType = Keywords("rifle"), .curBaseDmg = 40});
   hero.buffMgr->ConvertDmg(7, monster, {.curBaseDmg = 40, .isCrit = true});
   EXPECT_EQ(Hp(monster), 80);
 }

@@ -65,7 +65,7 @@ TEST_F(CastBuffs, ANumberOfStacksIsReachedOnce) {
   Stack(1);
   Stack(1);
   EXPECT_EQ(Dings(), 1);
-  hero.buffMgr->RemoveStackTimesByKeyword(Words("ice"), Words("a"), 2);
+  hero.buffMgr->RemoveStackTimesByKeyword(Keywords("ice"), Keywords("a"), 2);
   Stack(1);
   EXPECT_EQ(Dings(), 2);
 }
@@ -78,7 +78,7 @@ TEST_F(CastBuffs, BuffsComeAndGoWithTheStacksOfAnother) {
   EXPECT_FALSE(isBuffed());
   Stack(1);
   EXPECT_TRUE(isBuffed());
-  hero.buffMgr->RemoveStackTimesByKeyword(Words("ice"), Words("a"), 1);
+  hero.buffMgr->RemoveStackTimesByKeyword(Keywords("ice"), Keywords("a"), 1);
   EXPECT_FALSE(isBuffed());
   Stack(1);
   EXPECT_TRUE(isBuffed());

@@ -20,12 +20,12 @@ TEST_F(DodgeBuffs, DodgesComeAndGoWithTheStacks) {
 }
 
 TEST_F(DodgeBuffs, AHeroBlinksLongerAfterAHitUntilTheBuffIsGone) {
-  const Fixed before = hero.GetInvisibleTime();
+  const Fixed before = hero.GetUntouchableTime();
   const int uid = PutOnHero("HitInvincibleExtend", "'_ShineTimes':2");
-  EXPECT_EQ(hero.GetInvisibleTime(), before + 6);
+  EXPECT_EQ(hero.GetUntouchableTime(), before + 6);
   hero.buffMgr->RemoveBuffByUid(uid);  // disposed without its end
   Step();
-  EXPECT_EQ(hero.GetInvisibleTime(), before);
+  EXPECT_EQ(hero.GetUntouchableTime(), before);
 }
 
 TEST_F(DodgeBuffs, SpreadsAddUp) {

@@ -15,11 +15,11 @@ class HitListeners : public BuffWorld {
     battle.bus.Send(DamageHitMsg{.entity = &target,
                                  .attackerId = hit.attackerId < 0 ? hero.entityId : hit.attackerId,
                                  .isCrit = hit.isCrit,
-                                 .weaponType = Words(hit.weaponType),
+                                 .weaponType = Keywords(hit.weaponType),
                                  .sender = hit.sender ? hit.sender : &hero});
   }
   void StrikeMany(int targets, IEntity* sender = nullptr, std::string_view keyword = "") {
-    battle.bus.Send(DamageHitCountMsg{hero.entityId, targets, weapon, Words(keyword), sender ? sender : &hero});
+    battle.bus.Send(DamageHitCountMsg{hero.entityId, targets, weapon, Keywords(keyword), sender ? sender : &hero});
   }
   static std::string To(std::string_view faction) {
     return Format("'_Target':{0},'_Effect':{1}", Targets(faction), kDing);

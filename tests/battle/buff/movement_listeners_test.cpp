@@ -94,7 +94,7 @@ TEST_F(MovementListeners, DodgesLeftGiveNamedBuffsBeforeThoseOfTheList) {
   hero.dodgeChargeEvent(hero, 1, 0, 2, 0, false);
   int last = -1;
   for (const std::string_view keyword : {"single", "named", "listed"}) {
-    const BaseBehaviour* buff = hero.buffMgr->GetBuffByKeyword(Words(keyword));
+    const BaseBehaviour* buff = hero.buffMgr->GetBuffByKeyword(Keywords(keyword));
     ASSERT_TRUE(buff) << keyword;
     EXPECT_GT(buff->uid(), last) << keyword;
     last = buff->uid();

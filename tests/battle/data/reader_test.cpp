@@ -15,7 +15,7 @@ class Readers : public testing::Test {
   template <class Record>
   Counted<typename Record::Reader> Read(std::string_view json, std::string_view subType = "") {
     Counted<typename Record::Reader> reader = new typename Record::Reader(*documents.ParseData<Record>(json));
-    modifications.ModifyDatas(reader.get(), Words(subType));
+    modifications.ModifyDatas(reader.get(), Keywords(subType));
     return reader;
   }
 
@@ -108,8 +108,8 @@ TEST_F(Readers, ModificationsReachNestedFieldsOfMatchingReadersOnly) {
   const auto gun = Read<BulletUnitData>(json, "Gun,Rifle"), bow = Read<BulletUnitData>(json, "Bow"),
              skill = Read<BulletUnitData>(json);
   ParamModifyData change{.field = {"bullet", "bulletDestroy|bulletDestroy_Distance"},
-                         .strKeyword = Words("fire,ice"),
-                         .strSubType = Words("Rifle,Cannon"),
+                         .strKeyword = Keywords("fire,ice"),
+                         .strSubType = Keywords("Rifle,Cannon"),
                          .modifyValue = 500};
   modifications.AddModifyData(change);
   EXPECT_EQ(gun->bulletDestroy()->bulletDestroy_Distance(), 8500);
@@ -136,7 +136,7 @@ TEST_F(Readers, RecordModificationsEditListsAndTexts) {
     Counted<ParamModifyUnitData> m = new ParamModifyUnitData;
     m->modifyType = type;
     m->field = {"ability", name};
-    m->strSubkeyword = Words(sub);
+    m->strSubkeyword = Keywords(sub);
     m->modifyObj = content;
     modifications.AddModifyUnitData(m);
     return m;

@@ -72,7 +72,7 @@ class GivenBuffs : public EffectWorld {
                   keyword);
   }
   static int Stacks(const IEntity& entity, std::string_view keyword) {
-    const BaseBehaviour* buff = entity.buffMgr->GetBuffByKeyword(Words(keyword));
+    const BaseBehaviour* buff = entity.buffMgr->GetBuffByKeyword(Keywords(keyword));
     return buff ? buff->stackTimes() : 0;
   }
 };

@@ -32,7 +32,7 @@ TEST_F(Avatars, MovesBySpeedAndStopsToo) {
 
 TEST_F(Avatars, HitsAreRefusedOrTakenOrDeadly) {
   Monster& monster = AddMonster({5, 5});
-  bool* const refusals[] = {&monster.monsterInvisible, &monster.lockRevDmg};
+  bool* const refusals[] = {&monster.isUntouchable, &monster.lockRevDmg};
   for (bool* refusal : refusals) {
     *refusal = true;
     EXPECT_FALSE(Hit(monster, 30, 7));
@@ -135,11 +135,11 @@ TEST_F(Avatars, TouchHurtsUnlessTheHeroDodges) {
   hero.enterDodgeExt = false;
   monster.OnCollisionOccur(contact);
   EXPECT_EQ(hero.healthMgr->curAvatarHp(), 950);
-  hero.monsterInvisible = false;
+  hero.isUntouchable = false;
   hero.attrMgr->SetupTmpAttrData(AttrType::AT_DMG_DEC_RATE, 5000, 0);
   monster.OnCollisionOccur(contact);
   EXPECT_EQ(hero.healthMgr->curAvatarHp(), 940) << "a fifth always gets through";
-  hero.monsterInvisible = false;
+  hero.isUntouchable = false;
   AddMonster({1, 0}, 2).OnCollisionOccur(contact);  // a trap
   AddMonster({1, 0}, 5).OnCollisionOccur(contact);  // harmless to touch
   EXPECT_EQ(hero.healthMgr->curAvatarHp(), 940);

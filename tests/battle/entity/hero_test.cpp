@@ -150,7 +150,7 @@ TEST_F(Heroes, TakeTheFormOfTheirServantForItsEnergy) {
   DamageTypeData damage{.revDmg = 40};
   while (armed.IsInServantState()) {
     ASSERT_TRUE(armed.RevDmg(damage, {}));
-    armed.monsterInvisible = false;
+    armed.isUntouchable = false;
   }
   EXPECT_TRUE(armed.healthMgr->IsHpFull()) << "the form took the hits";
   armed.AddServantEnergy(500, 0);

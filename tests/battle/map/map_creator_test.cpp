@@ -214,7 +214,7 @@ TEST(MapCreator, AddsTheRoomsOfARunOneByOne) {
   next.roomDatas = {RunRoom(2), RunRoom(3), RunRoom(4)};
   next.roomDatas[1].isTwiceEvent = true;
 
-  const Room& start = creator.LoadSingleRogueMap(1, RunRoom(1), &next, {}, true);
+  const Room& start = creator.LoadSingleRogueMap(RunRoom(1), &next, {}, true);
   EXPECT_TRUE(start.bornRoom);
   EXPECT_FALSE(start.bossRoom);
   EXPECT_EQ(battle.map->curRoomId, 1);
@@ -228,7 +228,7 @@ TEST(MapCreator, AddsTheRoomsOfARunOneByOne) {
     return exit.enable && exit.dir() == RoomDir::Left;  // where the players come in
   }));
 
-  const Room& last = creator.LoadSingleRogueMap(2, RunRoom(2), nullptr, {48, 36}, false);
+  const Room& last = creator.LoadSingleRogueMap(RunRoom(2), nullptr, {48, 36}, false);
   EXPECT_FALSE(last.bornRoom);
   EXPECT_TRUE(last.bossRoom);
   EXPECT_EQ(last.RenderBounds().min, (Vec3{48, 36, 0}));

@@ -72,7 +72,7 @@ TEST_F(Weapons, FireWhileTheTriggerIsHeldAndReloadWhenEmpty) {
   EXPECT_EQ(shots, 3);  // the last one empties the magazine, which is full again at once
   EXPECT_EQ(weapon->magazine().bullets(), 3);
   EXPECT_TRUE(weapon->IsInReload());
-  hero.weaponMgr->Trigger();
+  hero.weaponMgr->ReleaseTrigger();
   EXPECT_EQ(hero.GetSpeed(), 5000);
 }
 
@@ -121,10 +121,10 @@ TEST_F(Weapons, KeepTheirPaceHoweverTheTriggerIsPressed) {
   };
   hero.weaponMgr->ClickTrigger();
   EXPECT_EQ(shotsWithin(3), 1);
-  hero.weaponMgr->Trigger();
+  hero.weaponMgr->ReleaseTrigger();
   Step(2);
   hero.weaponMgr->ClickTrigger();
-  hero.weaponMgr->Trigger();
+  hero.weaponMgr->ReleaseTrigger();
   EXPECT_EQ(shotsWithin(6), 0);
   EXPECT_EQ(shotsWithin(4), 1);
   EXPECT_EQ(shotsWithin(30), 0);

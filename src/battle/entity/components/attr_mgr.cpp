@@ -20,7 +20,7 @@
 namespace {
 constexpr int kEquipSlots = 8;
 
-bool IsMatchType(const Words& asked, const Words& subType) { return subType.empty() || asked.Has(subType); }
+bool IsMatchType(const Keywords& asked, const Keywords& subType) { return subType.empty() || asked.Has(subType); }
 }  // namespace
 
 AttrMgr::AttrMgr(const AvatarData& build) : build_(build) {
@@ -109,28 +109,28 @@ AttrMgr::Amounts AttrMgr::BaseOf(AttrType type) const {
   return index < base_.size() ? base_[index] : Amounts{};
 }
 
-const AttrData* AttrMgr::FindTemporary(AttrType type, const Words& subType) const {
+const AttrData* AttrMgr::FindTemporary(AttrType type, const Keywords& subType) const {
   for (const AttrData& attr : temporary_) {
     if (attr.type == Number(type) && IsMatchType(subType, attr.subType)) return &attr;
   }
   return nullptr;
 }
 
-std::int64_t AttrMgr::GetAttrInValue(AttrType type, const Words& subType) const {
+std::int64_t AttrMgr::GetAttrInValue(AttrType type, const Keywords& subType) const {
   const AttrData* temporary = FindTemporary(type, subType);
   std::int64_t sum = BaseOf(type).value + (temporary ? temporary->addValue : 0);
   for (const AttrData& attr : fixed_) sum += attr.type == Number(type) ? attr.addValue : 0;
   return sum;
 }
 
-std::int64_t AttrMgr::GetAttrRate(AttrType type, const Words& subType) const {
+std::int64_t AttrMgr::GetAttrRate(AttrType type, const Keywords& subType) const {
   const AttrData* temporary = FindTemporary(type, subType);
   std::int64_t sum = BaseOf(type).rate + (temporary ? temporary->addRate : 0);
   for (const AttrData& attr : fixed_) sum += attr.type == Number(type) ? attr.addRate : 0;
   return sum;
 }
 
-std::int64_t AttrMgr::GetAttrValue(AttrType type, const Words& subType) const {
+std::int64_t AttrMgr::GetAttrValue(AttrType type, const Keywords& subType) const {
   if (type == AttrType::AT_SPEED && lockMoveSpeed) return 0;
   const Amounts base = BaseOf(type);
   std::int64_t value = base.value * (1000 + base.rate) / 1000;
@@ -152,7 +152,7 @@ void AttrMgr::AddBaseAttrs(AttrType type, std::int64_t addValue, std::int64_t ad
   base_[index].rate += addRate;
 }
 
-void AttrMgr::SetupTmpAttrData(AttrType type, std::int64_t addValue, std::int64_t addRate, const Words& subType) {
+void AttrMgr::SetupTmpAttrData(AttrType type, std::int64_t addValue, std::int64_t addRate, const Keywords& subType) {
   if (auto* found = const_cast<AttrData*>(FindTemporary(type, subType))) {
     found->addValue += addValue;
     found->addRate += addRate;

@@ -23,16 +23,16 @@ class AttrMgr : public Recycled {
   explicit AttrMgr(const AvatarData& build);
   AttrMgr(Avatar& owner, const AvatarData& build);
 
-  std::int64_t GetAttrValue(AttrType type, const Words& subType = {}) const;    // final
-  std::int64_t GetAttrInValue(AttrType type, const Words& subType = {}) const;  // sum of flat amounts
-  std::int64_t GetAttrRate(AttrType type, const Words& subType = {}) const;     // sum of rates
-  int avgLevel() const { return dmgAvgLevel_; }                                 // of a monster its own
-  int gearLevel() const { return avgLevel_; }                                   // of what a hero wears
+  std::int64_t GetAttrValue(AttrType type, const Keywords& subType = {}) const;    // final
+  std::int64_t GetAttrInValue(AttrType type, const Keywords& subType = {}) const;  // sum of flat amounts
+  std::int64_t GetAttrRate(AttrType type, const Keywords& subType = {}) const;     // sum of rates
+  int avgLevel() const { return dmgAvgLevel_; }                                    // of a monster its own
+  int gearLevel() const { return avgLevel_; }                                      // of what a hero wears
   int GetElementType() const;
 
   void AddBaseAttrs(AttrType type, std::int64_t addValue, std::int64_t addRate);
   void CleanBaseAttrs() { base_ = {}; }
-  void SetupTmpAttrData(AttrType type, std::int64_t addValue, std::int64_t addRate, const Words& subType = {});
+  void SetupTmpAttrData(AttrType type, std::int64_t addValue, std::int64_t addRate, const Keywords& subType = {});
   void AddTemporary(std::string_view cell);  // of a table
   void SetTmpAttrDatas(std::span<const AttrData> attrs, bool isAdd);
   void SetupFixAttrDatas(std::string_view groups);
@@ -56,7 +56,7 @@ class AttrMgr : public Recycled {
   void InitEquipData();
   void SetupEquipAttrs(const EquipInfoData& equip, bool isAdd);
   Amounts BaseOf(AttrType type) const;
-  const AttrData* FindTemporary(AttrType type, const Words& subType) const;
+  const AttrData* FindTemporary(AttrType type, const Keywords& subType) const;
 
   Avatar* owner_ = nullptr;  // null for a score
   const AvatarData& build_;

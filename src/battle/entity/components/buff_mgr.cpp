@@ -4,8 +4,26 @@
 
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
-#include "battle/buff/buff_kinds.h"
 #include "battle/data/unit_data.h"
+
+namespace {
+// The class of immunity by which an entity may refuse the buff, if there is one.
+std::optional<ResistanceStateType> ImmunityAgainst(const BehaviourData& record) {
+  if (const auto* state = record.behaviourFlagCarrier_Call) {
+    if (state->behaviourFlagCarrier_Type == BehaviourFlagType::behaviourFlagCarrier_Type_Control)
+      return ResistanceStateType::Control;
+    if (state->behaviourFlagCarrier_Type == BehaviourFlagType::behaviourFlagCarrier_Type_Frozen)
+      return ResistanceStateType::Frozen;
+    return {};
+  }
+  const auto* change = record.behaviourAttributeModify_Call;
+  const auto* entry = change ? change->behaviourAttributeModify_Type : nullptr;
+  const bool isSlower =
+      entry && entry->behaviourAttributeModify_Type_AtrType == AttrType::AT_SPEED &&
+      (entry->behaviourAttributeModify_Type_AddValue < 0 || entry->behaviourAttributeModify_Type_AddRate < 0);
+  return isSlower ? std::optional(ResistanceStateType::SlowDown) : std::nullopt;
+}
+}  // namespace
 
 BuffMgr::BuffMgr(IEntity& owner) : owner_(owner) {}
 BuffMgr::~BuffMgr() = default;
@@ -18,7 +36,7 @@ int BuffMgr::SetupBuff(IEntity* sender, std::string_view path, ILogicBase* logic
 }
 
 int BuffMgr::SetupBuffWithData(IEntity* sender, const BehaviourData& record, ILogicBase* logic) {
-  if (const auto state = GetFunctionStr(record); state && IsImmuneState(*state)) return -1;
+  if (const auto state = ImmunityAgainst(record); state && IsImmuneState(*state)) return -1;
   NewBuffAddMsg message{&owner_, &record, -1, true};
   if (BaseBehaviour* held = FindStackable(record)) {
     message.isReset = AddStackTimes(*held, StacksOf(record, logic));
@@ -112,8 +130,8 @@ void BuffMgr::RemoveBuffByUids(std::span<const int> uids) {
 }
 
 namespace {
-bool IsNamed(const BaseBehaviour& buff, const Words& keyword, const Words& name) {
-  return buff.GetKeyword() == name && (keyword.empty() || buff.GetBuffKeyword() == keyword);
+bool IsNamed(const BaseBehaviour& buff, const Keywords& keyword, const Keywords& name) {
+  return buff.GetName() == name && (keyword.empty() || buff.GetKeyword() == keyword);
 }
 
 bool IsModifier(BehaviourKind kind) {
@@ -122,11 +140,11 @@ bool IsModifier(BehaviourKind kind) {
 }
 }  // namespace
 
-void BuffMgr::RemoveByKeyword(const Words& keyword, const Words& name) {
+void BuffMgr::RemoveByKeyword(const Keywords& keyword, const Keywords& name) {
   End([&](const BaseBehaviour& buff) { return IsNamed(buff, keyword, name); });
 }
 
-void BuffMgr::RemoveStackTimesByKeyword(const Words& keyword, const Words& name, int times) {
+void BuffMgr::RemoveStackTimesByKeyword(const Keywords& keyword, const Keywords& name, int times) {
   ForEachLive([&](BaseBehaviour& buff) {
     if (!IsNamed(buff, keyword, name)) return;
     const int stacks = buff.stackTimes() - times;
@@ -185,12 +203,12 @@ BaseBehaviour* BuffMgr::GetBuffByUid(int uid) const {
   return Find([&](const BaseBehaviour& buff) { return buff.uid() == uid; });
 }
 
-BaseBehaviour* BuffMgr::GetBuffByName(const Words& name, BehaviourKind type) const {
-  return Find([&](const BaseBehaviour& buff) { return buff.kind() == type && buff.GetKeyword() == name; });
+BaseBehaviour* BuffMgr::GetBuffByName(const Keywords& name, BehaviourKind type) const {
+  return Find([&](const BaseBehaviour& buff) { return buff.kind() == type && buff.GetName() == name; });
 }
 
-BaseBehaviour* BuffMgr::GetBuffByKeyword(const Words& keyword) const {
-  return Find([&](const BaseBehaviour& buff) { return buff.GetBuffKeyword() == keyword; });
+BaseBehaviour* BuffMgr::GetBuffByKeyword(const Keywords& keyword) const {
+  return Find([&](const BaseBehaviour& buff) { return buff.GetKeyword() == keyword; });
 }
 
 void BuffMgr::GetBuffsByType(BehaviourKind type, List<BaseBehaviour*>& found) const {
@@ -204,7 +222,7 @@ bool BuffMgr::HasBuffType(BehaviourKind type) const {
 }
 
 bool BuffMgr::HasFunctionType(ResistanceStateType state) const {
-  return Find([&](const BaseBehaviour& buff) { return GetFunctionStr(buff.curUnitData().Record()) == state; });
+  return Find([&](const BaseBehaviour& buff) { return ImmunityAgainst(buff.curUnitData().Record()) == state; });
 }
 
 // ----- What all buffs together answer -----
@@ -232,8 +250,8 @@ std::int64_t BuffMgr::FilterDmg(std::int64_t damage, IEntity& attacker, const Bu
   const auto more = Sum([&](BaseBehaviour& buff) { return buff.FilterDmg(damage, attacker, type); });
   return std::max<std::int64_t>(damage + more, 0);
 }
-std::int64_t BuffMgr::IsInFatalDmgState() {
-  return Sum([](BaseBehaviour& buff) { return buff.InFatalDmgState(); });
+std::int64_t BuffMgr::HealthToKeep() {
+  return Sum([](BaseBehaviour& buff) { return buff.HealthToKeep(); });
 }
 std::int64_t BuffMgr::GetShieldIncDmDatas(const DamageTypeData& damage, int element) {
   return Sum([&](BaseBehaviour& buff) { return buff.GetShieldIncDmgData(damage, element); });
@@ -241,7 +259,7 @@ std::int64_t BuffMgr::GetShieldIncDmDatas(const DamageTypeData& damage, int elem
 std::int64_t BuffMgr::ConvertAfterDmgData(const DamageTypeData& damage, int element) {
   return Sum([&](BaseBehaviour& buff) { return buff.GetAfterDmgData(damage, element); });
 }
-std::int64_t BuffMgr::GetDamageExtraDmgData(std::int64_t damage, const Words& keyword, bool needWeaponDmg) {
+std::int64_t BuffMgr::GetDamageExtraDmgData(std::int64_t damage, const Keywords& keyword, bool needWeaponDmg) {
   return Sum([&](BaseBehaviour& buff) { return buff.GetDamageExtraDmgData(damage, keyword, needWeaponDmg); });
 }
 

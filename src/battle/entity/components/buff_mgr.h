@@ -31,8 +31,8 @@ class BuffMgr : public Recycled {
 
   void RemoveBuffByUid(int uid);  // with the next step, without its end
   void RemoveBuffByUids(std::span<const int> uids);
-  void RemoveByKeyword(const Words& keyword, const Words& name);
-  void RemoveStackTimesByKeyword(const Words& keyword, const Words& name, int times);
+  void RemoveByKeyword(const Keywords& keyword, const Keywords& name);
+  void RemoveStackTimesByKeyword(const Keywords& keyword, const Keywords& name, int times);
   void RemoveStackTimesByUids(std::span<const int> uids, int times);  // for whoever gave them
   void RemoveInBattleBuffs(const ILogicBase& logic, bool isSwitchWeapon);
   void RemoveServantBuffs(bool checkSwitch);
@@ -45,9 +45,9 @@ class BuffMgr : public Recycled {
 
   // Buffs that have not ended.
   BaseBehaviour* GetBuffByUid(int uid) const;
-  BaseBehaviour* GetBuffByName(const Words& name, BehaviourKind type) const;
-  BaseBehaviour* GetBuffByKeyword(const Words& keyword) const;
-  bool HasBuffInKeyword(const Words& keyword) const { return GetBuffByKeyword(keyword); }
+  BaseBehaviour* GetBuffByName(const Keywords& name, BehaviourKind type) const;
+  BaseBehaviour* GetBuffByKeyword(const Keywords& keyword) const;
+  bool HasBuffInKeyword(const Keywords& keyword) const { return GetBuffByKeyword(keyword); }
   void GetBuffsByType(BehaviourKind type, List<BaseBehaviour*>& found) const;
   bool HasBuffType(BehaviourKind type) const;
   bool HasFunctionType(ResistanceStateType state) const;
@@ -58,10 +58,10 @@ class BuffMgr : public Recycled {
   std::int64_t ConvertDmg(std::int64_t damage, IEntity& target, const BuffFilterDmgTypeData& type);   // dealt
   std::int64_t FilterDmg(std::int64_t damage, IEntity& attacker, const BuffFilterDmgTypeData& type);  // taken
   bool IsDamageImmune(const DamageTypeData& damage);
-  std::int64_t IsInFatalDmgState();  // HP to keep at a deadly hit
+  std::int64_t HealthToKeep();  // HP to keep at a deadly hit
   std::int64_t GetShieldIncDmDatas(const DamageTypeData& damage, int element);
   std::int64_t ConvertAfterDmgData(const DamageTypeData& damage, int element);
-  std::int64_t GetDamageExtraDmgData(std::int64_t damage, const Words& effectKeyword, bool needWeaponDmg);
+  std::int64_t GetDamageExtraDmgData(std::int64_t damage, const Keywords& effectKeyword, bool needWeaponDmg);
   Fixed GetAngleBundle() const;  // per mille added to spread angles
 
  private:

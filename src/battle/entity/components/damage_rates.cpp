@@ -68,13 +68,13 @@ std::int64_t DamageRates::GetCritDmg(const Avatar* target) const {
                                 args_.minCritDamage);
 }
 
-std::int64_t DamageRates::GetMagicDamageRate(int dmgType, const Words& subType) const {
+std::int64_t DamageRates::GetMagicDamageRate(int dmgType, const Keywords& subType) const {
   return std::max<std::int64_t>(attrs_.GetAttrRate(OfElement(AttrType::AT_MAGIC_FIRE_INC, dmgType), subType) +
                                     attrs_.GetAttrRate(AttrType::AT_MAGIC_DMG, subType),
                                 0);
 }
 
-std::int64_t DamageRates::GetElementResRate(int dmgType, const Avatar& target, const Words& subType) const {
+std::int64_t DamageRates::GetElementResRate(int dmgType, const Avatar& target, const Keywords& subType) const {
   const AttrMgr& other = *target.attrMgr;
   const std::int64_t resistance = std::min<std::int64_t>(
       args_.elementReduceUpperLimit, other.GetAttrRate(OfElement(AttrType::AT_MAGIC_FIRE_DEC, dmgType), subType) +
@@ -112,7 +112,7 @@ std::int64_t DamageRates::GetDamageRateNoTarget(const Ask& ask, bool isShield, b
 }
 
 std::int64_t DamageRates::GetExtDmgValue(int dmgType, const Avatar* target, bool isElement,
-                                         const Words& subType) const {
+                                         const Keywords& subType) const {
   std::int64_t extra = attrs_.GetAttrInValue(AttrType::AT_DMG_INC, subType);
   if (!isElement) return extra;
   extra += attrs_.GetAttrInValue(OfElement(AttrType::AT_MAGIC_FIRE_INC, dmgType)) +

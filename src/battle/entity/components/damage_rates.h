@@ -19,17 +19,17 @@ class DamageRates {
   std::int64_t GetFinalAtkValue(std::int64_t attack, std::int64_t hpRate) const;
   int GetCritRate(const Avatar* target) const;
   std::int64_t GetCritDmg(const Avatar* target) const;
-  std::int64_t GetMagicDamageRate(int dmgType, const Words& subType) const;
-  std::int64_t GetElementResRate(int dmgType, const Avatar& target, const Words& subType) const;
+  std::int64_t GetMagicDamageRate(int dmgType, const Keywords& subType) const;
+  std::int64_t GetElementResRate(int dmgType, const Avatar& target, const Keywords& subType) const;
   struct Ask {
     int dmgType = 0;
     bool isElement = false;
-    Words subType = {};
+    Keywords subType = {};
     std::int64_t logicRate = 0, summonRate = 0;
   };
   std::int64_t GetDamageRate(const Avatar& target, const Ask& ask, bool& isCrit) const;   // *
   std::int64_t GetDamageRateNoTarget(const Ask& ask, bool isShield, bool& isCrit) const;  // *
-  std::int64_t GetExtDmgValue(int dmgType, const Avatar* target, bool isElement, const Words& subType) const;
+  std::int64_t GetExtDmgValue(int dmgType, const Avatar* target, bool isElement, const Keywords& subType) const;
 
   // The target.
   std::int64_t GetArmorReduceRate(const Avatar& attacker) const;

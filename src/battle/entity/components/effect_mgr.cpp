@@ -4,7 +4,7 @@
 
 #include "battle/battle.h"
 #include "battle/data/unit_data.h"
-#include "battle/effect/effect_kinds.h"
+#include "battle/effect/base_effect.h"
 
 EffectMgr::EffectMgr(IEntity& owner) : owner_(owner) {}
 EffectMgr::~EffectMgr() = default;
@@ -74,7 +74,7 @@ void EffectMgr::RemoveEffectByUids(std::span<const int> uids) {
   for (const int uid : uids) RemoveEffectByUid(uid);
 }
 
-void EffectMgr::RemoveByKeyword(const Words& keyword, const Words& effectType) {
+void EffectMgr::RemoveByKeyword(const Keywords& keyword, const Keywords& effectType) {
   Finish(effects_, [&](const BaseEffect& effect) {
     return effect.GetEffectName() == effectType && (keyword.empty() || effect.GetKeyword() == keyword);
   });

@@ -32,7 +32,7 @@ class EffectMgr : public Recycled {
   // Each finishes those that match and have not ended.
   void RemoveEffectByUid(int uid);
   void RemoveEffectByUids(std::span<const int> uids);
-  void RemoveByKeyword(const Words& keyword, const Words& effectType);
+  void RemoveByKeyword(const Keywords& keyword, const Keywords& effectType);
   void RemoveFromSourceId(int logicId);
   void RemoveFromSrcUid(int logicUid);
   void RemoveInBattleLogic(const ILogicBase& logic);

@@ -52,7 +52,7 @@ bool HealthMgr::UpdateHealHp(std::int64_t change) {
   std::int64_t hp = curHp_ + change;
   if (hp < 1) {
     owner_.battle.bus.Send(AvatarStartDeadMsg{&owner_});
-    hp = owner_.buffMgr ? std::max<std::int64_t>(owner_.buffMgr->IsInFatalDmgState(), 0) : 0;
+    hp = owner_.buffMgr ? std::max<std::int64_t>(owner_.buffMgr->HealthToKeep(), 0) : 0;
     if (hp > 0) owner_.body.ShowRestore(hp);
   }
   const std::int64_t maximum = owner_.attrMgr->GetAttrValue(AttrType::AT_HP);

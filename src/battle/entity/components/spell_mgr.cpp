@@ -335,7 +335,7 @@ void SpellMgr::ResetSpellCD() {
 
 void SpellMgr::Update() {
   for (std::size_t i = 0; i < skills_.size(); ++i) {
-    if (!owner_.IsDead() || skills_[i]->IsDeadOnRun()) skills_[i]->Update();
+    if (!owner_.IsDead() || skills_[i]->RunsPastDeath()) skills_[i]->Update();
   }
 }
 

@@ -18,7 +18,7 @@ void SurrounderMgr::RemoveSurrounder(BaseSurrounder& surrounder) {
   std::erase_if(surrounders_, [&](const Counted<BaseSurrounder>& other) { return other == &surrounder; });
 }
 
-int SurrounderMgr::GetSurrounderCount(const Words& keyword) const {
+int SurrounderMgr::GetSurrounderCount(const Keywords& keyword) const {
   return int(std::count_if(surrounders_.begin(), surrounders_.end(), [&](const Counted<BaseSurrounder>& surrounder) {
     return surrounder->GetSurroundKeyword() == keyword;
   }));
@@ -35,16 +35,16 @@ void SurrounderMgr::Update() {
     dead.push_back(surrounder);
     return true;
   });
-  List<Words> keywords;  // each ring closes its gaps once
+  List<Keywords> keywords;  // each ring closes its gaps once
   for (const auto& surrounder : dead) {
-    const Words keyword = surrounder->GetSurroundKeyword();
+    const Keywords keyword = surrounder->GetSurroundKeyword();
     if (std::find(keywords.begin(), keywords.end(), keyword) == keywords.end()) keywords.push_back(keyword);
     Release(*surrounder);
   }
-  for (const Words& keyword : keywords) ResetSurroundAngle(keyword);
+  for (const Keywords& keyword : keywords) ResetSurroundAngle(keyword);
 }
 
-void SurrounderMgr::ResetSurroundAngle(const Words& keyword) {
+void SurrounderMgr::ResetSurroundAngle(const Keywords& keyword) {
   const Fixed step = Fixed(360) / GetSurrounderCount(keyword);
   int place = 0;
   for (const auto& surrounder : surrounders_) {

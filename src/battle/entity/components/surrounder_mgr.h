@@ -14,14 +14,14 @@ class SurrounderMgr : public Recycled {
 
   void AddSurrounder(Counted<BaseSurrounder> surrounder);
   void RemoveSurrounder(BaseSurrounder& surrounder);  // for whoever takes it before its time is over
-  int GetSurrounderCount(const Words& keyword) const;
+  int GetSurrounderCount(const Keywords& keyword) const;
   const List<Counted<BaseSurrounder>>& curSurrounders() const { return surrounders_; }
 
   void Update();
   void Dispose();
 
  private:
-  void ResetSurroundAngle(const Words& keyword);
+  void ResetSurroundAngle(const Keywords& keyword);
   void Release(BaseSurrounder& surrounder);
 
   Avatar& owner_;

@@ -160,7 +160,7 @@ bool WeaponMgr::ClickTrigger() {
   return active_;
 }
 
-bool WeaponMgr::Trigger() {
+bool WeaponMgr::ReleaseTrigger() {
   if (active_) active_->Trigger({}, true, true);
   return active_;
 }
@@ -206,7 +206,7 @@ void WeaponMgr::Update() {
   if (state_ == State::START) {
     state_ = State::RUN;
   } else if (state_ == State::RUN && owner_.battle.frameCount() - fireTime_ > stateTime_) {
-    Trigger();
+    ReleaseTrigger();
     state_ = State::END;
   }
 }

@@ -40,7 +40,7 @@ class WeaponMgr : public Recycled {
   void SetupAnyActiveSpells();
 
   bool ClickTrigger();
-  bool Trigger();  // releases it
+  bool ReleaseTrigger();
   void AutoTrigger();
   void ResumeAction();  // for whoever makes the hero fire without the trigger
   void Reload();

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <map>
+#include <string>
 
 #include "battle/battle.h"
 #include "battle/data/unit_data.h"
@@ -235,10 +237,16 @@ struct GetSpellDataAction {
   GRAPH_FIELDS(ownerDefault, spellId, atrName, storeResult)
 
   void Enter(GraphRun run) {
-    if (run[spellId] < 1) {
+    const int id = run[spellId];
+    const auto read = [&] { return ReadSpell(run.Host<BattleGraphHost>().battle, id, run[atrName]); };
+    if (id < 1) {
       ReadWeapon(run);
+    } else if (atrName.variable >= 0) {
+      run[storeResult] = read();
     } else {
-      run[storeResult] = ReadSpell(run.Host<BattleGraphHost>().battle, run[spellId], run[atrName]);
+      const auto [known, isNew] = known_.try_emplace(id);
+      if (isNew) known->second = read();
+      run[storeResult] = known->second;
     }
     run.Finish();
   }
@@ -266,6 +274,8 @@ struct GetSpellDataAction {
     if (field.type == FieldType::Int) return ToText(FieldOf<std::int32_t>(record, field));
     return std::string(TextOf(record, field));
   }
+
+  std::map<int, std::string> known_;  // by skill: what the field that the graph itself names says of it
 };
 
 // ----- The monster itself -----

@@ -187,7 +187,7 @@ struct ActiveBossAction {
 
 struct BossStartInvisibleAction {
   void Enter(GraphRun run) {
-    if (Monster* boss = FindBoss(BattleOf(run), true)) boss->monsterInvisible = true;
+    if (Monster* boss = FindBoss(BattleOf(run), true)) boss->isUntouchable = true;
     run.Finish();
   }
 };

@@ -60,7 +60,7 @@ Room& RoguePveBattleLogic::BuildRoom(int roomId, Vec2 corner, bool isFirst) {
   const BattleRogueRoomData* room = GetRoomDataById(battle_.data, roomId, stage);
   if (!room) throw std::runtime_error("Not found rogue room data!!");
   if (isFirst) battle_.data.battleId = room->mapId;
-  return MapCreator(battle_).LoadSingleRogueMap(stage, *room, Stage(stage + 1), corner, isFirst);
+  return MapCreator(battle_).LoadSingleRogueMap(*room, Stage(stage + 1), corner, isFirst);
 }
 
 void RoguePveBattleLogic::LoadHeroRes() {

@@ -43,7 +43,7 @@ Room& ThemeRaceBattleLogic::BuildRoom(int roomId, Vec2 corner, bool isFirst) {
   const ThemeRaceLayerData* layer = LayerWith(battle_.data.race, &ThemeRaceLayerData::roomId, roomId);
   if (!layer) throw std::runtime_error("A race has no such layer.");
   if (isFirst) battle_.data.battleId = layer->mapId;
-  return MapCreator(battle_).LoadSingleThemeRaceMap(layer->layerSort, *layer, corner, isFirst);
+  return MapCreator(battle_).LoadSingleThemeRaceMap(*layer, corner, isFirst);
 }
 
 void ThemeRaceBattleLogic::LoadHeroRes() {

@@ -44,12 +44,12 @@ TEST_F(Attributes, StrongMonstersGrowFurther) {
 
 TEST_F(Attributes, OfAWeaponTypeCountForItAlone) {
   AttrMgr& attrs = *hero.attrMgr;
-  attrs.SetupTmpAttrData(AT_BOSS_DMG, 10, 0, Words("rifle"));
+  attrs.SetupTmpAttrData(AT_BOSS_DMG, 10, 0, Keywords("rifle"));
   EXPECT_EQ(attrs.GetAttrValue(AT_BOSS_DMG), 0);
-  EXPECT_EQ(attrs.GetAttrValue(AT_BOSS_DMG, Words("gun,rifle")), 10);
-  EXPECT_EQ(attrs.GetAttrValue(AT_BOSS_DMG, Words("rifles")), 0);
+  EXPECT_EQ(attrs.GetAttrValue(AT_BOSS_DMG, Keywords("gun,rifle")), 10);
+  EXPECT_EQ(attrs.GetAttrValue(AT_BOSS_DMG, Keywords("rifles")), 0);
   attrs.SetupTmpAttrData(AT_SHIELD_DMG, 5, 0);
-  attrs.SetupTmpAttrData(AT_SHIELD_DMG, 10, 0, Words("rifle"));
+  attrs.SetupTmpAttrData(AT_SHIELD_DMG, 10, 0, Keywords("rifle"));
   EXPECT_EQ(attrs.GetAttrValue(AT_SHIELD_DMG), 15) << "what counts for all takes in the rest";
 }
 

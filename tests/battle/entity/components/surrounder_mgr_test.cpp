@@ -33,7 +33,7 @@ TEST_F(Surrounders, ShareTheRingOfTheirKeywordEvenly) {
   second.RunDeadLogic();
   third.RunDeadLogic();
   hero.surrounderMgr->Update();
-  EXPECT_EQ(hero.surrounderMgr->GetSurrounderCount(Words("a")), 2);
+  EXPECT_EQ(hero.surrounderMgr->GetSurrounderCount(Keywords("a")), 2);
   EXPECT_EQ(hero.surrounderMgr->curSurrounders()[2]->GetPosition(), (Vec2{8, 0}));
 }
 

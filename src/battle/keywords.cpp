@@ -1,4 +1,4 @@
-#include "battle/words.h"
+#include "battle/keywords.h"
 
 #include <algorithm>
 #include <map>
@@ -10,12 +10,12 @@
 
 #include "base/text.h"
 
-struct Words::Known {
-  const std::string* text;   // there is but one of each
-  std::vector<Words> words;  // empty for a single one
+struct Keywords::Known {
+  const std::string* text;      // there is but one of each
+  std::vector<Keywords> words;  // empty for a single one
 };
 
-Words::Words(std::string_view text, char separator) {
+Keywords::Keywords(std::string_view text, char separator) {
   // Several battles may load their data at once. What was read stays: data names the same things again and again.
   static std::recursive_mutex mutex;
   static auto& texts = *new std::set<std::string, std::less<>>;
@@ -32,23 +32,23 @@ Words::Words(std::string_view text, char separator) {
   }
 }
 
-std::string_view Words::Text() const { return known_ ? std::string_view(*known_->text) : std::string_view(); }
+std::string_view Keywords::Text() const { return known_ ? std::string_view(*known_->text) : std::string_view(); }
 
-std::span<const Words> Words::Each() const {
+std::span<const Keywords> Keywords::Each() const {
   if (!known_) return {};
-  return known_->words.empty() ? std::span(this, 1) : std::span<const Words>(known_->words);
+  return known_->words.empty() ? std::span(this, 1) : std::span<const Keywords>(known_->words);
 }
 
-bool Words::operator==(const Words& other) const {
+bool Keywords::operator==(const Keywords& other) const {
   return known_ == other.known_ || (known_ && other.known_ && known_->text == other.known_->text);
 }
 
-bool Words::Has(const Words& word) const {
+bool Keywords::Has(const Keywords& word) const {
   const auto words = Each();
   return std::find(words.begin(), words.end(), word) != words.end();
 }
 
-bool Words::Shares(const Words& others) const {
+bool Keywords::Shares(const Keywords& others) const {
   const auto words = Each();
-  return std::any_of(words.begin(), words.end(), [&](const Words& word) { return others.Has(word); });
+  return std::any_of(words.begin(), words.end(), [&](const Keywords& word) { return others.Has(word); });
 }
