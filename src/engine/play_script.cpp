@@ -239,9 +239,10 @@ bool PlayScript::WaitUntilStill() {
       const auto [entry, isNew] = all.try_emplace(item.visual);
       Seen& seen = entry->second;
       const auto* widget = dynamic_cast<const TextWidget*>(item.visual);
-      const std::string& text = widget ? widget->text : seen.text;
+      const std::string text = widget ? widget->text.substr(0, std::size_t(widget->shownLetters)) : "";
       if (isNew || !IsSame(seen.place, item.place) || std::abs(seen.alpha - item.alpha) > 0.01f || text != seen.text) {
-        const bool isOther = isNew || frame - seen.moved > kCalm || (item.place.origin - seen.from).Length() > kPlace;
+        const bool isOther = isNew || text != seen.text || frame - seen.moved > kCalm ||
+                             (item.place.origin - seen.from).Length() > kPlace;
         if (isOther) seen.begun = frame, seen.from = item.place.origin;
         seen = {item.place, item.alpha, text, frame, seen.begun, seen.from};
       }
@@ -266,7 +267,7 @@ bool PlayScript::Holds(const std::vector<std::string>& condition) {
 // Active objects only. A path may begin anywhere in the hierarchy.
 Weak<Object> PlayScript::Find(const std::string& name) const {
   for (const Weak<Object>& object : app_.scenes.All()) {
-    if (!object->Active()) continue;
+    if (!name.ends_with(object->name) || !object->Active()) continue;  // paths are long
     const std::string path = object->Path();
     if (path == name || path.ends_with("/" + name)) return object;
   }

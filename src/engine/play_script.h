@@ -31,10 +31,11 @@
 //   screenshot lobby.png
 //   play ways/lobby.txt Ann     another script, from its place beside this one; the word stands there for $1
 //
-// In a battle somebody plays who knows the ways and the buttons (session/play_steps.cpp):
+// In a battle somebody plays who knows the ways and the buttons, and walks in the hall, too (session/play_steps.cpp):
 //
 //   walk door                   into the next room
 //   walk Altar                  to where that object of the world stands
+//   walk left                   straight on until something is in the way; also: right, up, down
 //   fight                       until nobody is left in the room, a choice is to be made, or the battle is over
 //   until text "Wave 2" fight   fights and goes on from room to room until it is so
 class PlayScript {

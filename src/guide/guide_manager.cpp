@@ -136,6 +136,8 @@ void GuideManager::BeginStep(const StepData& step) {
   isDone_ = isDialogDue_ = false;
   stepTime_ = missingTime_ = 0;
   seenInputs_ = BattleManager::Instance().battleRecord().inputs.size();
+  const Battle* battle = BattleManager::Instance().battle();
+  startWave_ = battle ? battle->counters.battleWaveCount : 0;
   skip.Hide();
   back_->SetActive(true);
   RunFunctions(step, false);
@@ -277,7 +279,8 @@ bool GuideManager::IsDoneByHero() {
                              {"servant", InputKind::kReleaseSpell},
                              {"weapon", InputKind::kChangeWeapon},
                              {"reload", InputKind::kReload}};
-  if (!step_->useArrow || !BattleManager::Instance().battle()) return false;
+  const Battle* battle = BattleManager::Instance().battle();
+  if (!step_->useArrow || !battle) return false;
   const auto pointsAt = [path = step_->arrowData.objPath + '/'](std::string_view control) {
     return path.find(std::string("controls/").append(control) + '/') != path.npos;
   };
@@ -287,7 +290,8 @@ bool GuideManager::IsDoneByHero() {
       if (deed.input == inputs[seenInputs_].input.kind && pointsAt(deed.control)) return true;
     }
   }
-  return false;
+  // Whoever holds the trigger for good would miss all other lessons.
+  return pointsAt("fire") && battle->counters.battleWaveCount > startWave_;
 }
 
 void GuideManager::OnMaskTouched() {

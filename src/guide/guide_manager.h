@@ -78,4 +78,5 @@ class GuideManager final : public UiPart {
   float missingTime_ = 0;  // real seconds for which what it needs wasn't there
   float darkness_ = 0;
   std::size_t seenInputs_ = 0;
+  int startWave_ = 0;  // of the battle, when the step began
 };

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 #include <optional>
 #include <string>
 #include <utility>
@@ -13,20 +14,23 @@
 #include "engine/object.h"
 #include "engine/play_script.h"
 #include "session/battle_manager.h"
+#include "session/hall.h"
 
-// What a player does in a battle, as steps of play scripts. They reach the battle as the buttons do.
+// What a player does in a battle and in the hall, as steps of play scripts. They reach it as the buttons do.
 namespace {
 
 class BattleStep : public PlayScript::LongStep {
  public:
+  explicit BattleStep(const PlayScript& script) : script_(script) {}
   ~BattleStep() override {
-    for (const InputKind kind : {InputKind::kFireUp, InputKind::kStickExit}) Manager().Input({.kind = kind});
+    for (const InputKind kind : {InputKind::kFireUp, InputKind::kStickExit}) Input({.kind = kind});
   }
 
   // There may be no battle yet, and no hero any more.
   bool Go() final {
-    const Battle* battle = Manager().battle();
-    const Hero* hero = Manager().GetPlayer();
+    const Weak<Hall> hall = TheHall();
+    const Battle* battle = hall ? hall->battle() : Manager().battle();
+    const Hero* hero = hall ? hall->GetPlayer() : Manager().GetPlayer();
     const bool isAtRest = battle && (battle->IsOver() || battle->entities->inPauseState);
     restingFor_ = isAtRest ? restingFor_ + 1 : 0;
     if (restingFor_ > kRest) return true;
@@ -38,7 +42,7 @@ class BattleStep : public PlayScript::LongStep {
     }
     if (IsDone(*battle, *hero)) return true;
     if (std::exchange(frame_, battle->frameCount()) == battle->frameCount()) return false;
-    for (BattleInput& input : Act(*player_, hero->GetPosition())) Manager().Input(std::move(input));
+    for (BattleInput& input : Act(*player_, hero->GetPosition())) Input(std::move(input));
     return false;
   }
 
@@ -46,8 +50,18 @@ class BattleStep : public PlayScript::LongStep {
   virtual bool IsDone(const Battle& battle, const Hero& hero) = 0;
   virtual std::vector<BattleInput> Act(CarefulPlayer& player, Vec2 place) = 0;
 
+  const PlayScript& script_;
+
  private:
   static BattleManager& Manager() { return BattleManager::Instance(); }
+  Weak<Hall> TheHall() const {
+    const Weak<Object> object = script_.Find("Hall");
+    return object ? object->Get<Hall>() : nullptr;
+  }
+  void Input(BattleInput input) {
+    if (const Weak<Hall> hall = TheHall()) return hall->Input(std::move(input));
+    Manager().Input(std::move(input));
+  }
 
   std::optional<CarefulPlayer> player_;
   int frame_ = 0;
@@ -56,12 +70,16 @@ class BattleStep : public PlayScript::LongStep {
 };
 
 class Fight final : public BattleStep {
+  using BattleStep::BattleStep;
+
   bool IsDone(const Battle& battle, const Hero&) override {
     List<IEntity*> foes;
     battle.entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, foes);
     hasMet_ = hasMet_ || !foes.empty();
     const Room* room = battle.map->GetCurRoom();
-    return hasMet_ && foes.empty() && room && room->graph->machine.State() == "Over";
+    const bool isClear = hasMet_ && foes.empty() && room && room->graph->machine.State() == "Over";
+    if (isClear) hasMet_ = false;  // whoever fights on goes to the next room
+    return isClear;
   }
   std::vector<BattleInput> Act(CarefulPlayer& player, Vec2) override { return player.Play(); }
 
@@ -69,6 +87,10 @@ class Fight final : public BattleStep {
 };
 
 class Walk : public BattleStep {
+ protected:
+  using BattleStep::BattleStep;
+
+ private:
   std::vector<BattleInput> Act(CarefulPlayer& player, Vec2 place) final {
     return {{.kind = InputKind::kStickEnter}, {.kind = InputKind::kStickMove, .direction = Way(player, place)}};
   }
@@ -76,19 +98,28 @@ class Walk : public BattleStep {
 };
 
 class WalkOn final : public Walk {
+ public:
+  using Walk::Walk;
+
+ private:
   bool IsDone(const Battle& battle, const Hero& hero) override {
     const Room* room = battle.map->GetCurRoom();
     if (!from_) from_ = battle.map->curRoomId;
-    return room && room->roomId != *from_ && room->IsInUnwalkable(hero.GetPosition());  // not still in the doorway
+    if (!room || room->roomId == *from_) return false;
+    inside_ = room->GetUnwalkableClosestPoint(hero.GetPosition());  // not still in the doorway
+    return *inside_ == hero.GetPosition();
   }
-  Vec2 Way(CarefulPlayer& player, Vec2 place) override { return player.WayOn(place); }
+  Vec2 Way(CarefulPlayer& player, Vec2 place) override {
+    return inside_ ? player.WayTo(*inside_, place) : player.WayOn(place);
+  }
 
   std::optional<int> from_;
+  std::optional<Vec2> inside_;
 };
 
 class WalkTo final : public Walk {
  public:
-  WalkTo(const PlayScript& script, std::string name) : script_(script), name_(std::move(name)) {}
+  WalkTo(const PlayScript& script, std::string name) : Walk(script), name_(std::move(name)) {}
 
  private:
   bool IsDone(const Battle& battle, const Hero& hero) override {
@@ -101,18 +132,38 @@ class WalkTo final : public Walk {
   }
   Vec2 Way(CarefulPlayer& player, Vec2 place) override { return player.WayTo(goal_, place); }
 
-  const PlayScript& script_;
   const std::string name_;
   Vec2 goal_;
+};
+
+class WalkStraight final : public Walk {
+ public:
+  WalkStraight(const PlayScript& script, Vec2 way) : Walk(script), way_(way) {}
+
+ private:
+  bool IsDone(const Battle& battle, const Hero& hero) override {
+    constexpr int kStuck = 20;  // logic frames; a fight begins with fewer in which nobody walks
+    if (!(std::exchange(place_, hero.GetPosition()) == hero.GetPosition())) lastMoved_ = battle.frameCount();
+    return battle.frameCount() - lastMoved_ > kStuck;
+  }
+  Vec2 Way(CarefulPlayer&, Vec2) override { return way_; }
+
+  const Vec2 way_;
+  Vec2 place_;
+  int lastMoved_ = 0;
 };
 
 using Words = std::vector<std::string>;
 
 const bool areAdded = [] {
   auto& steps = PlayScript::LongSteps();
-  steps["fight"] = [](const PlayScript&, const Words&) { return std::make_unique<Fight>(); };
+  steps["fight"] = [](const PlayScript& script, const Words&) { return std::make_unique<Fight>(script); };
   steps["walk"] = [](const PlayScript& script, const Words& words) -> std::unique_ptr<PlayScript::LongStep> {
-    if (words.at(0) == "door") return std::make_unique<WalkOn>();
+    static const std::map<std::string, Vec2> ways{
+        {"left", {-1, 0}}, {"right", {1, 0}}, {"up", {0, 1}}, {"down", {0, -1}}};
+    if (words.at(0) == "door") return std::make_unique<WalkOn>(script);
+    if (const auto way = ways.find(words[0]); way != ways.end())
+      return std::make_unique<WalkStraight>(script, way->second);
     return std::make_unique<WalkTo>(script, words[0]);
   };
   return true;

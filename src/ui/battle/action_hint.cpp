@@ -19,9 +19,9 @@ void ActionHint::Tell(const ActionPoint& point) {
   if (point.type == RogueActionType::RAT_SELL_SHOP) {
     say(Lang::BattlePve::BlessingBuybackTitle.Get(), Lang::BattlePve::SellHint.Get());
   } else if (point.type == RogueActionType::RAT_SMALL_SHOP) {
-    say(Lang::BattlePve::SmallShopTitle.Get(), "");
+    say(Lang::BattlePve::SmallShopTitle.Get(), Lang::BattlePve::BuyHint.Get());
   } else if (point.type == RogueActionType::RAT_ORDEAL_BUFF) {
-    say(Lang::BattlePve::OrdealTitle.Get(), "");
+    say(Lang::BattlePve::OrdealTitle.Get(), Lang::BattlePve::PickOneOrdeal.Get());
   } else if (point.type == RogueActionType::RAT_THEME_RACE) {
     say(Lang::BattlePve::SupplyPointTitle.Get(), Lang::BattlePve::ChooseSupplyHint.Get());
   } else if (event) {

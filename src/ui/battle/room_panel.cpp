@@ -154,16 +154,19 @@ void RoomPanel::ShowRun(const SurviveRogueBattleLogic& run, int left) {
 
 void RoomPanel::ShowTime(int seconds) { time.Set(ClockText(seconds)); }
 
-// Above the open door, or where the display leaves the way to it free.
+// Above the open door, or where the display leaves the way to it free; nowhere for who is on the way through.
 void RoomPanel::ShowWayOn(const Battle& battle, bool isClear) {
   constexpr float kSwing = 14, kAbove = 90;
+  constexpr int kThere = 3;
   const Room& room = *battle.map->GetCurRoom();
   const auto door = std::ranges::find_if(room.allOutCrossDic(), [&battle](const RoomCross& cross) {
     const Room* next = battle.map->GetRoom(cross.otherRoomId);
     return cross.enable && cross.isUnlocked && next && !next->hasEnter;
   });
   const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
-  wayOn.Show(isClear && camera && door != room.allOutCrossDic().end());
+  const Hero* own = BattleManager::Instance().GetPlayer();
+  wayOn.Show(isClear && camera && own && door != room.allOutCrossDic().end() &&
+             Distance(own->GetPosition(), room.Placed(door->asset->point)) > kThere);
   if (!wayOn.Shown()) return;
 
   const Rect screen = GetObject().Rectangle();

@@ -106,7 +106,7 @@ void RogueBuffShopPopView::ShowOffer() {
              : offer->shop == RogueShopType::SMALL_SHOP ? Lang::BattlePve::SmallShopTitle
                                                         : Lang::BattlePve::RogueShopTitle)
                 .Get());
-  info.Set(isSale ? Lang::BattlePve::SellHint.Get() : "");
+  info.Set((isSale ? Lang::BattlePve::SellHint : Lang::BattlePve::BuyHint).Get());
   coupons.SetValue(Coupons());
   goods.emptyText = isSale ? Lang::BattlePve::NoBlessings.Get() : "";
 }
