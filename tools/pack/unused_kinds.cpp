@@ -27,6 +27,16 @@ constexpr std::string_view kMonsters[] = {"monster", "solidTrap", "trap", "summo
 constexpr std::string_view kGoals[] = {"clear",     "waves", "count",      "holdOut",
                                        "beatThese", "guard", "beatSoMany", "escort"};
 
+// Records and fields that give shots and blows their shape.
+constexpr std::string_view kShapes[] = {"abilityBulletSingleShot",
+                                        "abilityBulletPosition",
+                                        "abilityBulletCircleData",
+                                        "effectDamage_OccurrenceType_MaterializationSingle_Shape_Circle",
+                                        "effectDamage_OccurrenceType_MaterializationSingle_Shape_Rectangle",
+                                        "effectDamage_OccurrenceType_MaterializationSingle_Shape_Sector",
+                                        "effectDamage_OccurrenceType_MaterializationSingle_DiffusionTime",
+                                        "effectDamage_MaterialDmg_MultiPoint"};
+
 using Names = std::set<std::string_view>;
 
 void CollectKinds(const JsonValue& json, std::string_view member, Names& used) {
@@ -34,6 +44,14 @@ void CollectKinds(const JsonValue& json, std::string_view member, Names& used) {
   for (const auto& [name, value] : json.Members()) {
     if (name == member) used.insert(value.Text());
     CollectKinds(value, member, used);
+  }
+}
+
+void CollectMembers(const JsonValue& json, Names& used) {
+  for (const JsonValue& item : json.Items()) CollectMembers(item, used);
+  for (const auto& [name, value] : json.Members()) {
+    used.insert(name);
+    CollectMembers(value, used);
   }
 }
 
@@ -61,6 +79,10 @@ std::vector<std::string> UnusedKinds(std::string_view battleAssets, const Config
     CollectKinds(assets, family.member, used);
     lines.push_back(Line(family.member, family.kinds, used));
   }
+
+  Names members;
+  CollectMembers(assets, members);
+  lines.push_back(Line("shape of an attack", kShapes, members));
 
   ConfigManager tables(source);
   Names monsters, goals;

@@ -16,15 +16,18 @@ void AimRange::Show(const Aim& aim, Vec2f feet) {
   area.SetAngle(aim.direction.Angle());
   area.scale = {aim.length, aim.shape == kLane ? aim.width : aim.length, 1};
   const Weak<SpriteRenderer> sector = aim.shape == kSector ? area.Get<SpriteRenderer>() : Weak<SpriteRenderer>();
-  if (!sector) return;
-  Material& look = sector->OwnMaterial();
+  if (sector) ShowSector(*sector, aim.width);
+}
+
+void ShowSector(SpriteRenderer& square, float angle) {
+  Material& look = square.OwnMaterial();
   look.SetShader(Shader::SectorWarning);
-  look.Set("_MinAngle", 90 - aim.width / 2);
-  look.Set("_MaxAngle", 90 + aim.width / 2);
+  look.Set("_MinAngle", 90 - angle / 2);
+  look.Set("_MaxAngle", 90 + angle / 2);
   look.Set("_MaxDistance", 0.5f);
   look.Set("_StartAlpha", 0.15f);
   look.Set("_EndAlpha", 0.55f);
-  look.Set("_Color", sector->color);
+  look.Set("_Color", square.color);
 }
 
 Object& AimRange::Part(Weak<Object>& part, std::string_view path, Vec2f place) {

@@ -2,6 +2,8 @@
 #include "battle/view/stage_scene.h"
 #include "engine/object.h"
 
+class SpriteRenderer;
+
 // What a skill that is being aimed will cover: how far it reaches around the hero, and its area where the player
 // points. Sizes are in units.
 struct Aim {
@@ -13,6 +15,9 @@ struct Aim {
   Vec2f direction{};
   float strength = 0;  // of the reach: where a circle lies
 };
+
+// Cuts a sector, about its middle and open to the right, out of a square picture.
+void ShowSector(SpriteRenderer& square, float angle);
 
 class AimRange {
  public:

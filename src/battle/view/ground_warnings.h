@@ -25,7 +25,7 @@ class GroundWarnings {
     float start = 0, seconds = 0;
     int strikerId = -1;
   };
-  void Add(std::string_view path, Vec2f place, Vec2f direction, Vec2f size, float seconds, int strikerId = -1);
+  Object& Add(std::string_view path, Vec2f place, Vec2f direction, Vec2f size, float seconds, int strikerId = -1);
   void End(int strikerId);
 
   const StageScene& scene_;

@@ -291,7 +291,8 @@ TEST_F(SampleMonsters, BossesHaveStages) {
     fight(300);
     EXPECT_EQ(casts, setOf(calm)) << row.id;
     monster->healthMgr->SetupHpByRate(450);
-    fight(900);
+    fight(60);  // what it had chosen before comes first
+    fight(840);
     EXPECT_EQ(casts, setOf(angry)) << row.id;
     const int speed = monster->GetSpeed();
     fight(row.crazyTime * kFramesPerSecond - 600);
