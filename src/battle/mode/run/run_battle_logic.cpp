@@ -56,7 +56,7 @@ void RunBattleLogic::LoadMapResources() {
 
 void RunBattleLogic::LoadHeroRes() {
   PveBattleLogic::LoadHeroRes();
-  if (IsResumed()) player()->SetupPosition(EntranceOf(CurRoom()), true);
+  if (IsResumed()) ComeIn(*player());
 }
 
 void RunBattleLogic::ExpectRoom(int mapId) {
@@ -119,6 +119,12 @@ void RunBattleLogic::FinishRoom(bool isCleared) {
 void RunBattleLogic::EndGame() {
   PveBattleLogic::EndGame();
   if (isWin_) FinishRoom(true);
+}
+
+// From the door as far into the room as its fight needs to begin.
+void RunBattleLogic::ComeIn(Hero& hero) const {
+  const Vec2 door = EntranceOf(CurRoom()), way = CurRoom().GetUnwalkableClosestPoint(door) - door;
+  hero.SetupPosition(door + battle_.collisions->AdjustTargetVelocityExt(door, way, kHalf), true);
 }
 
 // ----- The way on -----
@@ -192,7 +198,7 @@ void RunBattleLogic::EnterNextRoom() {
   battle_.bus.Send(
       RoomFlowMsg{.id = MessageId::kEnterRoom, .roomId = passage.roomId, .position = entrance, .flag = true});
   if (Hero* hero = player()) {
-    hero->SetupPosition(entrance, true);
+    ComeIn(*hero);
     hero->SetLockState(false);
   }
   battle_.map->RemoveRoom(last);

@@ -52,6 +52,7 @@ class RunBattleLogic : public PveBattleLogic, public Owner {
 
  private:
   void BeginRoom();
+  void ComeIn(Hero& hero) const;
   void FinishRoom(bool isCleared);
   void SetupMusic(const Room& room);
   Routine BuildNextRoom();
