@@ -11,6 +11,7 @@
 #include "config/tables/gacha.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
+#include "config/tables/soulstorytask.h"
 #include "net/messages/shop.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"
@@ -90,13 +91,20 @@ const Prize& Choose(Random& random, const std::vector<Prize>& prizes) {
   return prizes.back();
 }
 
+// A tale that the player has reached brings the servant: he shall still be new then.
+bool WaitsInTale(const Player& player, int servant) {
+  return std::ranges::any_of(GetConfigDic<SoulstorytaskData>(), [&](const SoulstorytaskData& tale) {
+    return tale.soulId == servant && MainLinePosition(tale.mainRogue) <= BestRun(player);
+  });
+}
+
 Prize DrawOne(Caller& caller, Pool& pool, const GachaData& row) {
   std::vector<Prize> all, rare, strangers;
   for (const Prize& prize : CellList<Prize>(row.gachaDrop)) {
     all.push_back(prize);
     if (RarityOf(prize) >= kRare) rare.push_back(prize);
     const bool isKnown = FindIn(caller.player.servantlist(), &Messages::Servant::tplid, std::uint32_t(prize.id));
-    if (prize.kind == kServant && !isKnown) strangers.push_back(prize);
+    if (prize.kind == kServant && !isKnown && !WaitsInTale(caller.player, prize.id)) strangers.push_back(prize);
   }
   auto& [draws, hopelessDraws] = caller.own.Of<LotteryLedger>();
   if (draws == hopelessDraws) {  // a player's first draw where that is possible brings somebody new
