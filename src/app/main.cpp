@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 #include <optional>
 #include <string>
@@ -28,7 +29,8 @@ constexpr const char* kHelp = R"(usage: ./play [options]
   --size 1600x720  draws, or opens the window, in that size instead of 1280x720
   --data DIR       where settings, patches and the local server's players are kept (~/.local/share/duskward)
   --script FILE    does what the play script says, then ends; fails at the first expectation that isn't met.
-                   It begins with nothing kept, unless --data names a folder
+                   It begins with nothing kept, unless --data names a folder. If FILE is a pipe, each line is done as
+                   soon as it is written, and the game stands still between them: so a person can play step by step
   --pictures DIR   where the script's screenshots go (the current folder)
   --tutorial       leads a script's new players through their first steps, as all others
   --fault NAME     the local resource server does something wrong once: {0}
@@ -110,12 +112,21 @@ int Play(App& app, const Arguments& arguments) {
     app.Run();
     return 0;
   }
+  const std::string scripts = std::filesystem::path(arguments.script).parent_path();
+  if (std::filesystem::is_fifo(arguments.script)) {
+    std::ifstream steps(arguments.script);
+    for (std::string step; !app.Quitting() && std::getline(steps, step);) {
+      PlayScript script(app, step, arguments.pictures, scripts);
+      std::cout << (script.Run() ? "done" : script.Failure()) << std::endl;
+    }
+    return 0;
+  }
   const std::optional<std::string> text = ReadFile(arguments.script);
   if (!text) {
     std::cerr << "there is no play script " << arguments.script << "\n";
     return 2;
   }
-  PlayScript script(app, *text, arguments.pictures, std::filesystem::path(arguments.script).parent_path());
+  PlayScript script(app, *text, arguments.pictures, scripts);
   if (script.Run()) return 0;
   std::cerr << arguments.script << ", " << script.Failure() << "\n";
   return 1;
