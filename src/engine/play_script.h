@@ -33,7 +33,7 @@
 //
 // In a battle somebody plays who knows the ways and the buttons, and walks in the hall, too (session/play_steps.cpp):
 //
-//   walk door                   into the next room
+//   walk door                   into the next room, in a run through the first portal
 //   walk Altar                  to where that object of the world stands
 //   walk left                   straight on until something is in the way; also: right, up, down
 //   fight                       until nobody is left in the room, a choice is to be made, or the battle is over

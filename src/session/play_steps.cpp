@@ -9,6 +9,7 @@
 #include "battle/careful_player.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
+#include "battle/flow/battle_logic.h"
 #include "battle/map/map.h"
 #include "battle/map/path/a_star_path.h"
 #include "engine/object.h"
@@ -69,12 +70,20 @@ class BattleStep : public PlayScript::LongStep {
   int restingFor_ = 0;              // the battle, because it is over or somebody is asked
 };
 
+// Of a run: through which the next room is reached. Null until one is open, and where rooms have doors.
+const ActionPoint* PortalOf(const Battle& battle) {
+  const auto& points = battle.battleLogic->actionPoints().All();
+  const auto portal = std::ranges::find(points, RogueActionType::RAT_ENTERROOM_ACTION, &ActionPoint::type);
+  return portal == points.end() ? nullptr : &*portal;
+}
+
 class Fight final : public BattleStep {
   using BattleStep::BattleStep;
 
   bool IsDone(const Battle& battle, const Hero&) override {
     List<IEntity*> foes;
     battle.entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, foes);
+    if (PortalOf(battle)) return true;  // some rooms of a run have no fight
     hasMet_ = hasMet_ || !foes.empty();
     const Room* room = battle.map->GetCurRoom();
     const bool isClear = hasMet_ && foes.empty() && room && room->graph->machine.State() == "Over";
@@ -90,8 +99,7 @@ class Walk : public BattleStep {
  protected:
   using BattleStep::BattleStep;
 
- private:
-  std::vector<BattleInput> Act(CarefulPlayer& player, Vec2 place) final {
+  std::vector<BattleInput> Act(CarefulPlayer& player, Vec2 place) override {
     return {{.kind = InputKind::kStickEnter}, {.kind = InputKind::kStickMove, .direction = Way(player, place)}};
   }
   virtual Vec2 Way(CarefulPlayer& player, Vec2 place) = 0;
@@ -105,16 +113,24 @@ class WalkOn final : public Walk {
   bool IsDone(const Battle& battle, const Hero& hero) override {
     const Room* room = battle.map->GetCurRoom();
     if (!from_) from_ = battle.map->curRoomId;
+    portal_ = PortalOf(battle);
     if (!room || room->roomId == *from_) return false;
     inside_ = room->GetUnwalkableClosestPoint(hero.GetPosition());  // not still in the doorway
     return *inside_ == hero.GetPosition();
   }
+  std::vector<BattleInput> Act(CarefulPlayer& player, Vec2 place) override {
+    const bool isThere = !inside_ && portal_ && Distance(portal_->position, place) < 1;
+    if (isThere) return {{.kind = InputKind::kAction, .id = portal_->id}};
+    return Walk::Act(player, place);
+  }
   Vec2 Way(CarefulPlayer& player, Vec2 place) override {
-    return inside_ ? player.WayTo(*inside_, place) : player.WayOn(place);
+    if (inside_) return player.WayTo(*inside_, place);
+    return portal_ ? player.WayTo(portal_->position, place) : player.WayOn(place);
   }
 
   std::optional<int> from_;
   std::optional<Vec2> inside_;
+  const ActionPoint* portal_ = nullptr;
 };
 
 class WalkTo final : public Walk {
