@@ -50,6 +50,7 @@ class WarehouseView final : public View {
   Text heading{*this, "heading", Lang::Smithy::WarehouseTitle};
   SideTabs tabs{*this, "tabs", &WarehouseView::OnTab};
   GridList<PropsItem> items{*this, "items"};
+  Text more{*this, "more"};  // where the next ones come from
 
   WarehouseView() {
     backdrop = Backdrop::Room;
@@ -76,6 +77,8 @@ REGISTER_VIEW(WarehouseView);
 
 void WarehouseView::Renew() {
   static constexpr LangText kNothing[] = {Lang::Smithy::NoGear, Lang::Smithy::NoMaterials, Lang::Smithy::NoItems};
+  static constexpr LangText kMore[] = {Lang::Smithy::MoreGear, Lang::Smithy::MoreMaterials, Lang::Smithy::MoreItems};
+  constexpr std::size_t kFew = 20;  // they leave room below them
   const int tab = tabs->Selected();
   ItemManager& bag = User().items;
   const CellList<IntList> kinds(Arg(ItemArg::kStorageItemShow));
@@ -91,6 +94,7 @@ void WarehouseView::Renew() {
   std::ranges::stable_sort(all, kWarehouseOrder);
   shown_.assign(all.begin(), all.end());
   items.emptyText = kNothing[tab];
+  more.Set(shown_.size() <= kFew ? kMore[tab].Get() : "");
   items.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
     const Weak<Item>& item = shown_[static_cast<std::size_t>(i)];
     if (!item) return;

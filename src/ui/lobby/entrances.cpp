@@ -262,13 +262,13 @@ constexpr Entrance kEntrances[] = {
     Entrance{"materials", "Ui|chest", Lang::Lobby::MaterialWorkshop, MatTranBuildView, More, LBT_MATERIAL_SHOP}
         .If(&IsFunctionThere<matTransform>),
     Entrance{"smelter", "Ui|potion", Lang::Lobby::Smelter, SmeleterBuildingView, More, LBT_SMELTER, smelter, &HasTip<TipPlace::Smelter>}
-        .If(&IsFunctionThere<smelter>),
+        .If(&IsFunctionThere<smelter>).Waits(&IsKnown<2>),
     Entrance{"command", "Ui|compass", Lang::Lobby::ExpeditionCommand, AdventCommandBuildingView, More, LBT_ADVENTURE_COMMAND, adventureCommand}
         .If(&IsFunctionThere<adventureCommand>),
     Entrance{"lodge", "Ui|house", Lang::Lobby::ServantLodge, ServantHostelView, More, kNoHouse, soulHostel, &HasTip<TipPlace::SoulHostel>}
-        .If(&IsFunctionThere<soulHostel>),
+        .If(&IsFunctionThere<soulHostel>).Waits(&IsKnown<4>),
     Entrance{"parts", "Ui|scope", Lang::Lobby::WeaponParts, HeroView, More, kNoHouse, weaponParts, &Upgrades::NewWeaponPart}
-        .Opens(&OpenWeaponParts),
+        .Waits(&IsKnown<4>).Opens(&OpenWeaponParts),
     {"records", "Ui|trophy", Lang::Lobby::HeroRecords, HeroRecordView, More, kNoHouse, kAlways, &HasTip<TipPlace::HeroRecord>},
     {"team", "Ui|team", Lang::Lobby::Team, TeamView, More},
     Entrance{"board", "Ui|board", Lang::ShowBoard::Title, ShowBoardView, More}
@@ -314,7 +314,7 @@ const Entrance* EntranceOf(LobbyBuildingType house) {
 const Entrance& EntranceTo(ViewType view) { return *std::ranges::find(kEntrances, view, &Entrance::view); }
 
 bool Entrance::IsOpen() const { return IsFunctionOpen(function); }
-bool Entrance::IsMarked() const { return hasMark && IsOpen() && hasMark(); }
+bool Entrance::IsMarked() const { return hasMark && IsOut() && hasMark(); }
 
 void Entrance::Open() const {
   if (RefuseClosedFunction(function)) return;

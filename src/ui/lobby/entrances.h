@@ -51,7 +51,7 @@ struct Entrance {
   bool IsOffered() const { return !isOffered || isOffered(); }
   bool IsOpen() const;
   bool IsOut() const { return IsOpen() && (!comesOut || comesOut()); }
-  bool IsMarked() const;  // there is something to do
+  bool IsMarked() const;  // there is something to do, and it is time for it
   void Open() const;      // or a tip says what is missing
 };
 

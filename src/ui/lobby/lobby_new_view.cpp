@@ -154,6 +154,12 @@ void LobbyNewView::AddFolded() {
   folded_->Add<UiBackButtonNode>().backTargetObj = &menu_->GetObject();
 }
 
+bool LobbyNewView::HasOwnButton(const Entrance& folded) const {
+  return std::ranges::any_of(entrances_, [&](const Weak<EntranceButton>& each) {
+    return !IsFolded(*each) && each->GetObject().ActiveSelf() && each->entrance().view == folded.view;
+  });
+}
+
 float LobbyNewView::NewsBegin() const {
   const auto isRight = [this](const Weak<EntranceButton>& each) {
     return each->entrance().place == Entrance::Place::Right && each->isHere && !IsFolded(*each);
@@ -240,11 +246,9 @@ void LobbyNewView::Renew() {
   vipLevel.Set(std::to_string(player.playerInfo.vipLevel));
   ChoosePlaces();
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
-  // The first hour has marks enough.
-  menu_->ShowMark(player.guardianData.guardianLevel > 1 &&
-                  std::ranges::any_of(entrances_, [this](const Weak<EntranceButton>& entrance) {
-                    return IsFolded(*entrance) && entrance->IsMarked();
-                  }));
+  menu_->ShowMark(std::ranges::any_of(entrances_, [this](const Weak<EntranceButton>& entrance) {
+    return IsFolded(*entrance) && entrance->IsMarked() && !HasOwnButton(entrance->entrance());
+  }));
   Arrange();
   RefreshNextFeature();
   RefreshSchedule();

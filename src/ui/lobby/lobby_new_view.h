@@ -80,10 +80,11 @@ class LobbyNewView final : public UIPanelBase {
   void AddEntrance(Object& parent, const Entrance& entrance, EntranceButton::Look look, const Area& area);
   void ChoosePlaces();  // of each entrance: its own, or the menu
   bool IsFolded(const EntranceButton& button) const { return button.GetObject().Parent().get() == folded_.get(); }
-  float NewsBegin() const;                // the middle of the first one, from the right edge
-  void Arrange();                         // those that are there now, side by side
-  void GreetNewcomers();                  // what has come out of the menu since the last visit shines
-  const Entrance* HouseEntrance() const;  // of the house that the hero has entered; null elsewhere
+  bool HasOwnButton(const Entrance& folded) const;  // in the hall, which leads to the same page
+  float NewsBegin() const;                          // the middle of the first one, from the right edge
+  void Arrange();                                   // those that are there now, side by side
+  void GreetNewcomers();                            // what has come out of the menu since the last visit shines
+  const Entrance* HouseEntrance() const;            // of the house that the hero has entered; null elsewhere
   void ShowHouse();
   void OpenHouse();
   bool IsCovered() const;  // by a page

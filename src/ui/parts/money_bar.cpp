@@ -22,13 +22,14 @@ std::int64_t AmountOf(int item) {
   return static_cast<std::int64_t>(item == kPowerId ? player.power() : player.items.GetItemNum(item));
 }
 
-// The next energy of today costs nothing.
-bool HasFreePower() {  // and room for it
+// The next energy of today costs nothing, and there is room for all of it.
+bool HasFreePower() {
   UserInfoManager& player = User();
-  const auto level = GetConfigDic<GuardianlevelData>().Find(player.guardianData.guardianLevel);
-  if (level && static_cast<int>(player.power()) >= level->apMax) return false;
   const auto vip = GetConfigDic<VipData>().Find(static_cast<int>(player.playerInfo.vipLevel));
   const auto next = GetConfigDic<DailystaminaData>().Find(static_cast<int>(player.powerBuyCount) + 1);
+  const auto level = GetConfigDic<GuardianlevelData>().Find(player.guardianData.guardianLevel);
+  const std::int64_t gift = next ? ItemList(next->reward)[0].count : 0;
+  if (level && static_cast<std::int64_t>(player.power()) + gift > level->apMax) return false;
   return vip && next && static_cast<int>(player.powerBuyCount) < vip->dailyStamina && next->type == 1;
 }
 

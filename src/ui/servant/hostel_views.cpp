@@ -77,16 +77,15 @@ class ServantHostelNode final : public UiPart {
 
   int tplId = 0;
 
-  void Show(const SoulhostelsData& hostel) {
+  void Show(const SoulhostelsData& hostel, bool isNext) {
     tplId = hostel.id;
     const int reached = Servants::HostelLevel(tplId);
     ShowRoom(room, tplId);
     name.Set(Utility::GetLangValueByLine(hostel.name));
     level.Set("Lv." + std::to_string(reached));
     bonus.Set(reached == 0 ? Awaited(tplId) : BonusOf(tplId, reached).Text());
-    const bool canRise = Servants::CanHostelRise(hostel);
-    mark.Show(canRise);
-    Kit::SetLook(*levelUp, canRise ? Kit::Look::Accent : Kit::Look::Normal);
+    mark.Show(Servants::CanHostelRise(hostel));
+    Kit::SetLook(*levelUp, isNext ? Kit::Look::Accent : Kit::Look::Normal);
   }
 
  private:
@@ -148,8 +147,10 @@ void ServantHostelView::Renew() {
     sum = {sum.attack + own.attack, sum.rate + own.rate};
   }
   bonus.Set(sum.Text());
-  hostels.Renew(static_cast<int>(rows.size()),
-                [rows](ServantHostelNode& node, int i) { node.Show(*rows[static_cast<std::size_t>(i)]); });
+  const auto next = std::ranges::find_if(rows, [](const auto* row) { return Servants::CanHostelRise(*row); });
+  hostels.Renew(static_cast<int>(rows.size()), [rows, next = next - rows.begin()](ServantHostelNode& node, int i) {
+    node.Show(*rows[static_cast<std::size_t>(i)], i == next);
+  });
 }
 
 // The next level of a lodge, and who has to live there.
