@@ -244,11 +244,9 @@ TEST_F(SharedWidgetsTest, AScoreIsToldInPassing) {
 
 TEST_F(SharedWidgetsTest, TheBlurredWorldFollowsTheSizeOfTheWindow) {
   RenderTexManager textures(world.app.renderer);
-  world.app.scenes.New("Camera").Add<SceneCamera>();
-  Object& picture = world.app.scenes.New("Picture");
-  picture.Add<ImageWidget>();
-  picture.Add(*ComponentClass::Named("BlurredWorld"));
+  const SceneCamera& camera = world.app.scenes.New("Camera").Add<SceneCamera>();
+  world.app.scenes.New("Picture").Add(*ComponentClass::Named("BlurredWorld"));
   world.app.renderer.Resize(800, 600);
   world.app.Steps(1);
-  EXPECT_EQ(picture.Get<ImageWidget>()->sprite.Size(), (Vec2f{800, 600}));
+  EXPECT_EQ(world.app.renderer.Whole(camera.target).Size(), (Vec2f{800, 600}));
 }
