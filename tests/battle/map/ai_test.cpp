@@ -243,6 +243,7 @@ class SampleMonsters : public testing::Test {
     monster = battle->entities->CreateMonster(data, hero->GetPosition() + Vec2{3, 0});
     ASSERT_TRUE(monster) << monsterId;
     monster->spellMgr->Init();
+    monster->spellMgr->PlayPassiveSkills();
     monster->StartMonsterAction();
     monster->canAction = true;
   }
