@@ -5,9 +5,9 @@
 #include "player/changes.h"
 #include "ui/framework/renewal.h"
 
-// Every screen that is registered, in the hall without a device to draw with. A screen counts by the longest frame
-// until its first request is answered, or by the one after a change of the player's state: none should take longer than
-// the 16 ms that a frame has.
+// Every screen that is registered, in the hall. A screen counts by the longest frame until its first request is
+// answered, or by the one after a change of the player's state: none should take longer than the 16 ms that a frame
+// has. Without "drawn" there is no device to draw with; with it, pictures come as in a window.
 
 namespace {
 constexpr double kFrame = 0.016;  // seconds
@@ -36,8 +36,9 @@ class Times {
 };
 
 void OpenEveryScreen(benchmark::State& state) {
-  const bool isFirstTime = state.range(0) == 0;
-  HallWorld world;
+  const bool isFirstTime = state.range(0) == 0, isDrawn = state.range(1) == 1;
+  HallWorld world(isDrawn ? Screen::Offscreen : Screen::None);
+  world.app.renderer.waitsForPictures = false;
   for (auto _ : state) {
     Times times;
     for (const ScreenInfo& screen : kScreens) {
@@ -89,9 +90,10 @@ void RenewHall(benchmark::State& state) {
 BENCHMARK(RenewHall)->ArgName("changed")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 BENCHMARK(OpenEveryScreen)
-    ->ArgName("again")
-    ->Arg(0)
-    ->Arg(1)
+    ->ArgNames({"again", "drawn"})
+    ->Args({0, 0})
+    ->Args({1, 0})
+    ->Args({0, 1})
     ->Iterations(1)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);

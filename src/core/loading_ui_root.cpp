@@ -72,7 +72,7 @@ void LoadingUIRoot::OnFrame() {
   runner.Set(GetApp().assets.LoadSprite(Format("Hero|Lorne_run{0}", 1 + int(GetApp().clock.realTime * 9) % 4)));
   tipSeconds_ += seconds;
   if (showsTips_ && tipSeconds_ >= kWaitTime) ShowNextTip();
-  if (state_ == State::Ending && value_ >= 1) Hide();
+  if (state_ == State::Ending && value_ >= 1 && GetApp().renderer.HasAllPictures()) Hide();
 }
 
 void LoadingUIRoot::Aim(float progress) {

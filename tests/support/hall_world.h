@@ -1,4 +1,6 @@
 #pragma once
+#include <time.h>
+
 #include <algorithm>
 #include <chrono>
 #include <stdexcept>
@@ -46,7 +48,7 @@ class HallWorld {
       const Sample given = sample->second();
       args.insert(args.end(), given.begin(), given.end());
     }
-    const auto start = std::chrono::steady_clock::now();
+    const double start = OwnTime();
     MessageManager::Instance().DispatchMsgByType(ViewMsg::Show::kId, Args(args));
     Frame(start);  // what it costs to make the screen belongs to the frame that shows it
     Settle();
@@ -105,13 +107,11 @@ class HallWorld {
     for (int i = 0; i < 3 || (isWaiting() && i < 2000); ++i) Frame();
   }
 
-  using Moment = std::chrono::steady_clock::time_point;
-  void Frame(Moment start = std::chrono::steady_clock::now()) {
+  void Frame(double start = OwnTime()) {
     app.Step(1.0f / 60);
-    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
-    slowestFrame = std::max(slowestFrame, taken.count() - Pace::kSeconds);
+    slowestFrame = std::max(slowestFrame, OwnTime() - start);
   }
-  double slowestFrame = 0;  // seconds, since somebody set it to 0
+  double slowestFrame = 0;  // seconds of work, since somebody set it to 0
 
   TemporaryFolder folder;
   App app;
@@ -120,10 +120,16 @@ class HallWorld {
   Client client{app, MakeDesktopPlatform(), folder.path, GAME_DATA, Settings(resources.Url())};
 
  private:
+  // That this thread has worked, whatever else the machine does.
+  static double OwnTime() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+  }
+
   // Without anything to draw, frames would be over before a server can answer.
   struct Pace final : Component {
-    static constexpr double kSeconds = 0.001;
-    void OnFrame() override { std::this_thread::sleep_for(std::chrono::duration<double>(kSeconds)); }
+    void OnFrame() override { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }
   };
 
   static ClientSettings Settings(const std::string& resources) {

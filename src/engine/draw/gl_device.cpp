@@ -104,14 +104,10 @@ void GlDevice::Copy(const Pages& from, const Pages& to) {
   if (target_.texture) SetTarget(target_);
 }
 
-void GlDevice::Upload(const Pages& pages, int layer, int x, int y, const Image& image) {
-  std::vector<uint8_t> pixels = image.pixels;
-  for (size_t i = 0; i < pixels.size(); i += 4)
-    for (int channel = 0; channel < 3; channel++)
-      pixels[i + channel] = uint8_t((pixels[i + channel] * pixels[i + 3] + 127) / 255);
+void GlDevice::Upload(const Pages& pages, int layer, int x, int y, const Image& premultiplied) {
   glBindTexture(GL_TEXTURE_2D_ARRAY, pages.texture);
-  glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, image.width, image.height, 1, GL_RGBA, GL_UNSIGNED_BYTE,
-                  pixels.data());
+  glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, premultiplied.width, premultiplied.height, 1, GL_RGBA,
+                  GL_UNSIGNED_BYTE, premultiplied.pixels.data());
 }
 
 void GlDevice::SetTarget(const Pages& pages) {

@@ -51,7 +51,7 @@ class GlDevice {
   Pages NewPages(int width, int height, int layers);
   void DeletePages(const Pages& pages) { glDeleteTextures(1, &pages.texture); }
   void Copy(const Pages& from, const Pages& to);
-  void Upload(const Pages& pages, int layer, int x, int y, const Image& image);  // premultiplies
+  void Upload(const Pages& pages, int layer, int x, int y, const Image& premultiplied);
 
   void SetTarget(const Pages& pages);
   void Clear(const Color& color);

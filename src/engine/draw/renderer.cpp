@@ -1,7 +1,9 @@
 #include "engine/draw/renderer.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <future>
 
 #include "engine/draw/gl_device.h"
 #include "engine/draw/shelves.h"
@@ -43,12 +45,50 @@ void Divide(std::vector<Span>& spans, float length, float pixels, float first, f
   if (end > 0) spans.push_back({stop, length, pixels - last, pixels});
 }
 
+// Of a texture in the shared pages: keeps neighbours from shining in at the edges. A page's own edge needs none.
+struct Gap {
+  int x = 0, y = 0;
+
+  Gap(int width, int height) {
+    if (width > kPageSize || height > kPageSize) return;  // it has pages of its own
+    x = width + 2 <= kPageSize ? 1 : 0;
+    y = height + 2 <= kPageSize ? 1 : 0;
+  }
+};
+
+// The outermost pixels are repeated in the gap around the picture, so that its edges stay what they are when it is
+// enlarged or stands between two pixels.
+Image Framed(const Image& image) {
+  const Gap gap(image.width, image.height);
+  Image framed(image.width + 2 * gap.x, image.height + 2 * gap.y);
+  const size_t row = size_t(image.width) * 4;
+  for (int y = 0; y < framed.height; y++) {
+    const uint8_t* from = image.At(0, std::clamp(y - gap.y, 0, image.height - 1));
+    std::copy_n(from, row, framed.At(gap.x, y));
+    if (gap.x == 0) continue;
+    std::copy_n(from, 4, framed.At(0, y));
+    std::copy_n(from + row - 4, 4, framed.At(framed.width - 1, y));
+  }
+  return framed;
+}
+
+Image Premultiplied(Image image) {
+  uint8_t* const end = image.pixels.data() + image.pixels.size();
+  for (uint8_t* pixel = image.pixels.data(); pixel != end; pixel += 4) {
+    const int alpha = pixel[3];
+    if (alpha == 255) continue;
+    for (int channel = 0; channel < 3; channel++) pixel[channel] = uint8_t((pixel[channel] * alpha + 127) / 255);
+  }
+  return image;
+}
+
 }  // namespace
 
 struct Renderer::Held {
   uint32_t generation = 1;
   bool used = false;
-  Pages pages;  // its own; empty where it lies in the shared ones
+  bool isAwaited = false;  // its picture
+  Pages pages;             // its own; empty where it lies in the shared ones
   int layer = 0, x = 0, y = 0, width = 0, height = 0;
 };
 
@@ -60,8 +100,21 @@ struct Renderer::Book {
     Shelves shelves{kPageSize, kPageSize};
     int users = 0;
   };
+  struct Awaited {
+    TextureId texture;
+    std::function<Image()> make;
+    std::future<Image> picture;
+
+    void Begin() {
+      if (!picture.valid()) picture = std::async(std::launch::async, std::move(make));
+    }
+    bool IsThere() const {
+      return picture.valid() && picture.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    }
+  };
   std::vector<Held> held;
   std::vector<Page> pages;
+  std::vector<Awaited> awaited;  // pictures, in the order in which they were asked for
   Pages shared{0, kPageSize, kPageSize, 0};
   Texture white;
 
@@ -99,7 +152,10 @@ Placement Camera::View(Vec2f targetSize) const {
 // Screen
 
 Renderer::Renderer(const Options& options)
-    : options_(options), book_(std::make_unique<Book>()), batch_(std::make_unique<Batch>()) {
+    : waitsForPictures(options.screen != Screen::Window),
+      options_(options),
+      book_(std::make_unique<Book>()),
+      batch_(std::make_unique<Batch>()) {
   if (options.screen != Screen::None) device_ = std::make_unique<GlDevice>(options);
   Image white(4, 4);
   std::ranges::fill(white.pixels, 255);
@@ -149,6 +205,7 @@ void Renderer::SetVerticalSync(bool on) {
 
 void Renderer::Present() {
   batch_->last = std::exchange(batch_->counts, {});
+  if (!waitsForPictures) TakePictures();
   if (!device_) return;
   if (!Window()) return glFlush();
   device_->Present(book_->PagesOf(*Find(screen_.Id())));
@@ -182,8 +239,7 @@ Texture Renderer::Place(int width, int height) {
   Held held;
   held.width = width;
   held.height = height;
-  // A gap keeps neighbours from shining in at the edges; a page's own edge needs none.
-  int gapX = width + 2 <= kPageSize ? 1 : 0, gapY = height + 2 <= kPageSize ? 1 : 0;
+  const Gap gap(width, height);
   if (width > kPageSize || height > kPageSize) {
     held.pages = device_ ? device_->NewPages(width, height, 1) : Pages{0, width, height, 1};
     return {*this, Keep(held)};
@@ -192,11 +248,11 @@ Texture Renderer::Place(int width, int height) {
   size_t layer = 0;
   for (; !place; layer++) {
     if (layer == book_->pages.size()) book_->pages.emplace_back();
-    place = book_->pages[layer].shelves.Add(width + 2 * gapX, height + 2 * gapY);
+    place = book_->pages[layer].shelves.Add(width + 2 * gap.x, height + 2 * gap.y);
   }
   held.layer = int(--layer);
-  held.x = place->x + gapX;
-  held.y = place->y + gapY;
+  held.x = place->x + gap.x;
+  held.y = place->y + gap.y;
   book_->pages[layer].users++;
   Pages& shared = book_->shared;
   if (held.layer >= shared.layers) {
@@ -213,19 +269,59 @@ Texture Renderer::Place(int width, int height) {
 
 Texture Renderer::NewTexture(const Image& image) {
   Texture texture = Place(image.width, image.height);
-  if (!device_ || !image) return texture;
-  // The outermost pixels are repeated in the gap around the picture, so that its edges stay what they are when it is
-  // enlarged or stands between two pixels.
-  const Held& held = *Find(texture.Id());
-  int gapX = held.pages.width || image.width + 2 > kPageSize ? 0 : 1;
-  int gapY = held.pages.width || image.height + 2 > kPageSize ? 0 : 1;
-  Image framed(image.width + 2 * gapX, image.height + 2 * gapY);
-  for (int y = 0; y < framed.height; y++)
-    for (int x = 0; x < framed.width; x++)
-      std::copy_n(image.At(std::clamp(x - gapX, 0, image.width - 1), std::clamp(y - gapY, 0, image.height - 1)), 4,
-                  framed.At(x, y));
-  device_->Upload(book_->PagesOf(held), held.layer, held.x - gapX, held.y - gapY, framed);
+  if (device_ && image) Upload(*Find(texture.Id()), Premultiplied(Framed(image)));
   return texture;
+}
+
+void Renderer::Upload(const Held& held, const Image& framed) {
+  const Gap gap(held.width, held.height);
+  device_->Upload(book_->PagesOf(held), held.layer, held.x - gap.x, held.y - gap.y, framed);
+}
+
+Texture Renderer::NewTexture(int width, int height, std::function<Image()> make) {
+  Texture texture = Place(width, height);
+  if (!device_) return texture;
+  book_->held[texture.Id().slot].isAwaited = true;
+  book_->awaited.push_back({.texture = texture.Id(), .make = [width, height, make = std::move(make)] {
+                              const Image image = make();
+                              const bool isSound = image.width == width && image.height == height;
+                              return Premultiplied(Framed(isSound ? image : Image(width, height)));
+                            }});
+  return texture;
+}
+
+bool Renderer::HasAllPictures() const { return waitsForPictures || book_->awaited.empty(); }
+
+// Some are made at a time, for each takes much memory. One a frame goes to the graphics card, which takes some
+// milliseconds for a large one.
+void Renderer::TakePictures() {
+  constexpr size_t kAtATime = 3;
+  std::vector<Book::Awaited>& awaited = book_->awaited;
+  std::erase_if(awaited, [this](const auto& each) { return !each.picture.valid() && !Find(each.texture); });
+  for (size_t i = 0; i < std::min(kAtATime, awaited.size()); i++) awaited[i].Begin();
+  const auto made = std::ranges::find_if(awaited, &Book::Awaited::IsThere);
+  if (made == awaited.end()) return;
+  const Image picture = made->picture.get();
+  if (Find(made->texture)) {
+    Held& held = book_->held[made->texture.slot];
+    held.isAwaited = false;
+    Upload(held, picture);
+  }
+  awaited.erase(made);
+}
+
+// Null also where there is nothing to see yet.
+const Renderer::Held* Renderer::FindToDraw(TextureId texture) {
+  const Held* held = Find(texture);
+  if (!held || !held->isAwaited) return held;
+  if (!waitsForPictures) return nullptr;
+  const auto own = std::ranges::find(book_->awaited, texture, &Book::Awaited::texture);
+  own->Begin();
+  const Image picture = own->picture.get();
+  book_->awaited.erase(own);
+  book_->held[texture.slot].isAwaited = false;
+  Upload(*held, picture);
+  return held;
 }
 
 Texture Renderer::NewTexture(int width, int height) {
@@ -237,7 +333,7 @@ void Renderer::Update(TextureId texture, int x, int y, const Image& image) {
   if (!held || !device_ || !image || x < 0 || y < 0 || x + image.width > held->width || y + image.height > held->height)
     return;
   Flush();
-  device_->Upload(book_->PagesOf(*held), held->layer, held->x + x, held->y + y, image);
+  device_->Upload(book_->PagesOf(*held), held->layer, held->x + x, held->y + y, Premultiplied(image));
 }
 
 Texture Renderer::NewRenderTexture(int width, int height) {
@@ -323,7 +419,7 @@ void Renderer::UseMaterial(const Held& texture, const Material* material, const 
   if (plain || !device_) return;
   device_->SetMaterial(*material, time_);
   if (const char* name = SourceOf(shader).texture; *name) {
-    const Held* second = Find(material->GetTexture(name));
+    const Held* second = FindToDraw(material->GetTexture(name));
     if (!second) second = Find(book_->white.Id());
     const Pages& where = book_->PagesOf(*second);
     device_->SetSecond(where,
@@ -411,7 +507,7 @@ bool IsBeside(Vec2f targetSize, const Placement& placed, const Rect& area) {
 }  // namespace
 
 void Renderer::Draw(const Sprite& sprite, const Placement& place, const Rect& area, const Look& look) {
-  const Held* held = Find(sprite.texture);
+  const Held* held = FindToDraw(sprite.texture);
   if (!held || area.width <= 0 || area.height <= 0 || look.color.a <= 0) return;
   Batch& batch = *batch_;
   const Placement toTarget = view_ * place;
@@ -453,7 +549,7 @@ void Renderer::DrawRect(const Placement& place, const Rect& area, const Color& c
 }
 
 void Renderer::Draw(std::span<const Quad> quads, TextureId texture, const Material* material) {
-  const Held* held = Find(texture);
+  const Held* held = FindToDraw(texture);
   if (!held) return;
   Batch& batch = *batch_;
   batch.add = false;

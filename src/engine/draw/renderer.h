@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -111,7 +112,11 @@ class Renderer {
 
   // --- Textures
   Texture NewTexture(const Image& image);
-  Texture NewTexture(int width, int height);                         // empty
+  Texture NewTexture(int width, int height);  // empty
+  // Its picture is made beside the frames, and nothing is drawn of it before that is there.
+  Texture NewTexture(int width, int height, std::function<Image()> make);
+  bool HasAllPictures() const;
+  bool waitsForPictures;  // drawing does; so it is without a window, where no screenshot may lack any
   void Update(TextureId texture, int x, int y, const Image& image);  // a part, x and y from the upper left corner
   Texture NewRenderTexture(int width, int height);                   // can be a target
   Vec2f TextureSize(TextureId texture) const;                        // zero for one that is gone
@@ -161,8 +166,11 @@ class Renderer {
 
   void FitScreen();
   const Held* Find(TextureId texture) const;
+  const Held* FindToDraw(TextureId texture);
   TextureId Keep(const Held& held);
   Texture Place(int width, int height);
+  void Upload(const Held& held, const Image& framed);
+  void TakePictures();
   void Release(TextureId texture);
   void UseMaterial(const Held& texture, const Material* material, const Rect& pixels);
   static bool IsUpright(const std::array<Point, 4>& corners);

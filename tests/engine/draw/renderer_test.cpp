@@ -246,6 +246,22 @@ TEST_F(RendererTest, EveryShaderDraws) {
   }
 }
 
+TEST_F(RendererTest, PicturesThatAreMadeBesideTheFramesAreSeenOnceTheyAreThere) {
+  renderer.waitsForPictures = false;
+  renderer.NewTexture(9, 9, [] { return Filled(9, 9, kBlue); });  // gone at once
+  renderer.Present();
+  Texture broken = renderer.NewTexture(9, 9, [] { return Image(); });
+  Texture texture = renderer.NewTexture(9, 9, [] { return Filled(9, 9, kGreen); });
+  const Rect area{0, 0, 9, 9};
+  renderer.Draw(renderer.Whole(texture.Id()), {}, area);
+  EXPECT_EQ(At(4, 4), 0u);
+  while (!renderer.HasAllPictures()) renderer.Present();
+  renderer.Begin({});
+  renderer.Draw(renderer.Whole(texture.Id()), {}, area);
+  renderer.Draw(renderer.Whole(broken.Id()), {}, area);
+  EXPECT_EQ(At(4, 4), 0x00ff00u);
+}
+
 TEST_F(RendererTest, SheetsKeepTheirSprites) {
   Image picture = Filled(64, 32, kRed);
   for (int y = 3; y < 11; y++)
