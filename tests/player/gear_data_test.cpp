@@ -5,6 +5,7 @@
 #include "config/arguments.h"
 #include "config/enums/itemtype.h"
 #include "config/packed_config.h"
+#include "config/rules/servant_rows.h"
 #include "config/rules/smithy.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/equipstartext.h"
@@ -104,6 +105,16 @@ TEST_F(GearDataTest, EachStarHasItsPriceItsTextAndItsUse) {
           rates[star + 1] > rates[star] || ValueOf(*row, 30, 1, 0, star + 1) > ValueOf(*row, 30, 1, 0, star);
       EXPECT_TRUE(isStronger) << row->id << " star " << star;
     }
+  }
+}
+
+// The tip of a shard leads there.
+TEST_F(GearDataTest, AShardShowsTheServantThatItRaises) {
+  for (const HeroicsoulData& servant : GetConfigDic<HeroicsoulData>()) {
+    const auto shard = GetConfigDic<ItemData>().Find(SingleItem(ServantRows::Star(servant, 0)->upCost).item);
+    ASSERT_TRUE(shard);
+    EXPECT_EQ(shard->type, static_cast<int>(ItemType::ServantShow));
+    EXPECT_EQ(Int(shard->forgeDrawArg), servant.id);
   }
 }
 }  // namespace
