@@ -34,8 +34,8 @@ void EquipLine::Show(const EquipInfo& info) {
   value.Set(info.value);
   more.Show(static_cast<bool>(info.onClick));
   ClickListener& touch = GetObject().GetOrAdd<ClickListener>();
-  touch.onClick = nullptr;
-  if (info.onClick) touch.onClick = [onClick = info.onClick](const PointerEvent&) { onClick(); };
+  touch.SetEnabled(bool(info.onClick));  // or the finger means what lies below
+  touch.onClick = [onClick = info.onClick](const PointerEvent&) { onClick(); };
 }
 REGISTER_COMPONENT(EquipLine);
 

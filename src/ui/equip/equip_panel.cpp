@@ -41,7 +41,7 @@ std::string_view KindOf(const Item& piece) {
 
 void EquipInfoPopPanel::OnCreate() {
   UIPanelBase::OnCreate();
-  card.GetObject().GetOrAdd<ClickListener>();  // a touch on it isn't one beside it
+  GetObject().GetOrAdd<ClickListener>();  // a touch on it isn't one beside it
 }
 
 void EquipInfoPopPanel::ShowPanel(const AvatarData& hero, Item& piece, const EquipPanelShows& shows) {
