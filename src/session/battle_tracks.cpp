@@ -16,9 +16,7 @@ constexpr const char* kTrackType = "track_type";
 
 bool Counts(const BattleManager& battles) { return !battles.IsReplay() && !battles.battle()->data.inSimulator; }
 
-void TrackAs(const BattleManager& battles, const std::string& name) {
-  TrackMgr::SendGameTrackWithParam(name, {{kTrackType, name}});
-}
+void TrackAs(const std::string& name) { TrackMgr::SendGameTrackWithParam(name, {{kTrackType, name}}); }
 
 // How far a new player gets, and later the last run of each chapter.
 std::string TrackTypeOf(int grade, bool hasWon) {
@@ -59,7 +57,7 @@ void BattleTracks::RoomDone(const BattleManager& battles) {
   if (!Counts(battles)) return;
   const BattleData& battle = battles.battle()->data;
   const bool isNew = User().bestRun.grade <= 1;
-  if (isNew) TrackAs(battles, "Tuto_" + std::to_string(battle.run.stageIndex));
+  if (isNew) TrackAs("Tuto_" + std::to_string(battle.run.stageIndex));
   if (battle.trialGradeId == 2 && battle.run.stageIndex == 3)
     TrackMgr::SendGameTrackWithParam("Tuto_", {{kTrackType, "Tuto_5"}});
 }
@@ -71,11 +69,11 @@ void BattleTracks::End(const BattleManager& battles) {
           "af_first_battle_end",
           {{"UserId", std::to_string(User().playerInfo.id)}, {kToken, "r5tyx1"}, {kTrackType, "Novice_Boss_clear"}});
     case BattleType::BT_DAILY_PVE:
-      return TrackAs(battles, "Daily_Dungen_End");
+      return TrackAs("Daily_Dungen_End");
     case BattleType::BT_SPACE_TOWER:
-      return TrackAs(battles, "Uju_Dugen1_End");
+      return TrackAs("Uju_Dugen1_End");
     case BattleType::BT_SURVIVE_ROGUE:
-      return TrackAs(battles, "Uju_Dugen2_End");
+      return TrackAs("Uju_Dugen2_End");
     case BattleType::BT_ROGUE_PVE:
       return TrackRun(battles);
     default:
