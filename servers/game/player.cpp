@@ -29,7 +29,7 @@ constexpr std::string_view kFirstItems =
     "200000001,1000|200000002,10000|301010001,20|301020001,20|306030001,1|312010104,40";
 constexpr int kFirstBeacons[] = {308010001, 308010001, 308010002, 308010001};
 constexpr int kSpareWeapon = 101012001;
-constexpr int kFirstServants[] = {1, 2, 3};
+constexpr int kFirstServants[] = {1, 2};
 constexpr int kSpareDresses[] = {313010002, 313040002};
 constexpr int kLentHead = 5;
 constexpr int kGuideBytes = 64;                         // a bit for each guide of the tutorial

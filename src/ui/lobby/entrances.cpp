@@ -206,7 +206,7 @@ constexpr Entrance kEntrances[] = {
     Entrance{"summon", "Ui|star", Lang::Lobby::Summon, LotteryView, Left, LBT_SPIRIT_INSTITUTE, lottery, &HasTip<TipPlace::Lottery>}
         .Waits(&IsKnown<2, 15>),
     Entrance{"signIn", "Ui|tick", Lang::Lobby::SignIn, SignInView, Left, kNoHouse, signButton, &HasTip<TipPlace::SignIn>}
-        .If(&IsFunctionThere<signButton>).Waits(&IsKnown<2>),
+        .If(&IsFunctionThere<signButton>).Waits(&IsKnown<3>),
 
     {"mail", "Ui|mail", Lang::Lobby::Mail, MailView, Right, kNoHouse, kAlways, &HasTip<TipPlace::Mail>},
     Entrance{"friends", "Ui|friends", Lang::Lobby::Friends, FriendView, Right, kNoHouse, kAlways, &HasTip<TipPlace::Friend>}

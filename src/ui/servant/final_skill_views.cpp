@@ -14,6 +14,7 @@
 #include "core/common/screens/servantskilltipsview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/commands/servant.h"
 #include "net/messages/servant.pb.h"
 #include "player/rules/servants.h"
@@ -154,6 +155,11 @@ void ServantOnekeyAssemblyItem::Show(const MainroguebuffguideData& skill, int we
   std::vector<const HeroicsoulData*> servants;
   for (const Servants::Candidate& each : Servants::Assembly(skill, weaponPos)) servants.push_back(each.heroicsoulData);
   servants.resize(std::min(servants.size(), kHeads));
+  const auto works = [weaponPos](const HeroicsoulData* servant) {
+    const int slot = BuildRules::SeriesOfServant(servant->id).tag;
+    return Servants::FaultAt(weaponPos, slot, *servant) == Servants::Fault::None;
+  };
+  Kit::SetLook(*assign, std::ranges::any_of(servants, works) ? Kit::Look::Accent : Kit::Look::Normal);
   heads.Renew(static_cast<int>(servants.size()), [servants, weaponPos](ServantHead& head, int i) {
     const HeroicsoulData& servant = *servants[static_cast<std::size_t>(i)];
     const int slot = BuildRules::SeriesOfServant(servant.id).tag;

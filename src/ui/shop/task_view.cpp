@@ -263,6 +263,7 @@ class TaskView final : public View {
                  .production = row->production,
                  .rewards = LevelledRewards(row->reward, level),
                  .onClaim = [this, id = task.taskId] { ClaimTask(id); }});
+      Kit::SetLook(*node.claim, Kit::Look::Normal);  // all at once is gold
     });
   }
 
