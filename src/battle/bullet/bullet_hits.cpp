@@ -122,7 +122,7 @@ bool BaseBullet::JudgeHit(PCollision2DData& data) const {
       judge(EntityType::ET_WALL, EntityType::ET_WALL);
       if (!data.prop) return true;
       if (data.prop->IsBroken()) return false;
-      if (IsCanHitProp() && data.prop->Impact(1, DestroyTrigger::Bullet)) battle.bus.Send(DestructObjectMsg{data.prop});
+      if (IsCanHitProp()) data.prop->Impact(1, DestroyTrigger::Bullet);
       return true;
     default:
       return false;
