@@ -115,7 +115,7 @@ class WalkOn final : public Walk {
     if (!from_) from_ = battle.map->curRoomId;
     portal_ = PortalOf(battle);
     if (!room || room->roomId == *from_) return false;
-    inside_ = room->GetUnwalkableClosestPoint(hero.GetPosition());  // not still in the doorway
+    inside_ = room->ClosestInside(hero.GetPosition());  // not still in the doorway
     return *inside_ == hero.GetPosition();
   }
   std::vector<BattleInput> Act(CarefulPlayer& player, Vec2 place) override {

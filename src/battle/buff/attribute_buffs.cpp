@@ -34,7 +34,7 @@ class AttrBuff final : public BaseBehaviour {
 
   void OnStart() override {
     BaseBehaviour::OnStart();
-    if (!IsTrigger(Call().behaviourAttributeModify_Rate())) return ForceEnd();
+    if (!Happens(Call().behaviourAttributeModify_Rate())) return ForceEnd();
     SetupArtEffect(Call().behaviourAttributeModify_ArtEffect());
     const auto entries = ReadEntries();
     isDefence_ = !entries.empty() && ElementRestraintConfig::IsDefence(AttrType(entries.front().type));

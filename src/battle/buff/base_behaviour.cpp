@@ -124,4 +124,4 @@ bool BaseBehaviour::IsSwitchEnd() const {
   return !logic_ || (logic_->IsWeaponSwitchEnd() && data_->behaviourSwitchWeaponClear() == 1);
 }
 
-bool BaseBehaviour::IsTrigger(int rate) { return rate < 1 || battle_.random.Range(0, 1000) < rate; }
+bool BaseBehaviour::Happens(int rate) { return rate < 1 || battle_.random.Range(0, 1000) < rate; }

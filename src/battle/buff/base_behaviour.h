@@ -102,7 +102,7 @@ class BaseBehaviour : public Transient {
   Avatar* OwnerAvatar() const { return owner_->AsAvatar(); }
   Hero* OwnerHero() const;
   void SetupArtEffect(const EffectUnitData* record);  // shown until the end; the last one counts
-  bool IsTrigger(int rate);  // draws in [0, 1000), but not for a rate below 1, which always holds
+  bool Happens(int rate);  // draws in [0, 1000), but not for a rate below 1, which always holds
   int Now() const;
 
   // Hears a message until it ends or is disposed: Listen(&HitListenerBuff::OnDamageHit).

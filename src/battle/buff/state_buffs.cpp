@@ -48,7 +48,7 @@ class StateBuff final : public BaseBehaviour {
   void SetupParams() override { type_ = Call().behaviourFlagCarrier_Type(); }
   void OnStart() override {
     BaseBehaviour::OnStart();
-    if (!IsTrigger(Call().behaviourFlagCarrier_Rate())) return ForceEnd();  // lets go of another's hold, if any
+    if (!Happens(Call().behaviourFlagCarrier_Rate())) return ForceEnd();  // lets go of another's hold, if any
     SetupArtEffect(Call().behaviourFlagCarrier_ArtEffect());
     hasTakenHold_ = true;
     Hold(true);
@@ -198,7 +198,7 @@ class CampBuff final : public BaseBehaviour {
   };
 
   void OnStart() override {
-    if (!sender_ || !IsTrigger(data_->behaviourTargetModify_Call()->behaviourTargetModify_Rate())) return ForceEnd();
+    if (!sender_ || !Happens(data_->behaviourTargetModify_Call()->behaviourTargetModify_Rate())) return ForceEnd();
     const CampBuff* other = FindOther();
     original_ = other ? other->original_ : ReadCamp();
     owner_->ChangeCampTypes(sender_->GetSameCampTypes(), sender_, logic_, sender_->logicEntityType());

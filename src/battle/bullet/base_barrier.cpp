@@ -85,7 +85,7 @@ void BaseBarrier::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
 
 // ----- Contacts -----
 
-bool BaseBarrier::IsInDestroyState(EntityType type, EntityType camp) const {
+bool BaseBarrier::Stops(EntityType type, EntityType camp) const {
   return std::any_of(blocking_.begin(), blocking_.end(),
                      [&](const TargetSearch& rule) { return rule.IsMatchTarget(type, camp); });
 }

@@ -13,7 +13,7 @@ class BaseBarrier final : public Companion {
 
   void SetupStartRotation(Vec2 right);
   const BarrierUnitReader& curData() const { return *data_; }
-  bool IsInDestroyState(EntityType type, EntityType camp) const;  // whether it stops such an entity
+  bool Stops(EntityType type, EntityType camp) const;
 
   ParamModifyMgr* GetParamModifyMgr() override;
   Vec2 GetForward() const override { return kRight2; }

@@ -13,7 +13,7 @@ class BaseSurrounder final : public Companion {
   Keywords GetSurroundKeyword() const { return data_->funnelKeyword(); }
   void SetupStartAngle(Fixed startAngle, Vec2 direction, Vec2 startPos);
   const SurrounderUnitReader& curData() const { return *data_; }
-  bool IsInDestroyState(EntityType /*type*/, EntityType camp) const { return !IsInSameCamp(camp); }
+  bool Stops(EntityType /*type*/, EntityType camp) const { return !IsInSameCamp(camp); }
 
   ParamModifyMgr* GetParamModifyMgr() override { return &paramModifyMgr_; }
   Vec2 GetForward() const override;

@@ -111,12 +111,12 @@ bool BaseBullet::JudgeHit(PCollision2DData& data) const {
     case EntityType::ET_BARRIER: {
       judge(EntityType::ET_WALL, EntityType::ET_BARRIER);
       const auto* barrier = dynamic_cast<const BaseBarrier*>(other);
-      return barrier && barrier->canBeAtk() && barrier->IsInDestroyState(entityType, logicEntityType());
+      return barrier && barrier->canBeAtk() && barrier->Stops(entityType, logicEntityType());
     }
     case EntityType::ET_SURROUNDER: {
       judge(EntityType::ET_WALL, EntityType::ET_SURROUNDER);
       const auto* surrounder = dynamic_cast<const BaseSurrounder*>(other);
-      return surrounder && surrounder->canBeAtk() && surrounder->IsInDestroyState(entityType, logicEntityType());
+      return surrounder && surrounder->canBeAtk() && surrounder->Stops(entityType, logicEntityType());
     }
     case EntityType::ET_PROP:
       judge(EntityType::ET_WALL, EntityType::ET_WALL);

@@ -41,7 +41,9 @@ void BaseEffect::FinishEffect() { SetState(State::END); }
 
 bool BaseEffect::IsEnd() const { return HasEnded() && battle_.frameCount() - endTime_ >= data_->effectWaitEndTime(); }
 
-bool BaseEffect::IsDeadRun() const { return data_->effectDeathInterrupt() == 1 || (logic_ && logic_->RunsPastDeath()); }
+bool BaseEffect::RunsPastDeath() const {
+  return data_->effectDeathInterrupt() == 1 || (logic_ && logic_->RunsPastDeath());
+}
 
 int BaseEffect::srcLogicId() const { return logic_ ? logic_->GetBaseLogicId() : 0; }
 int BaseEffect::srcLogicUid() const { return logic_ ? logic_->GetLogicUid() : 0; }

@@ -39,7 +39,7 @@ class BaseEffect : public Transient {
   bool IsEnd() const;  // may be dropped: it ended, and its wait is over
   bool HasStarted() const { return state_ != State::INVALID; }
   bool HasEnded() const { return state_ == State::END; }
-  virtual bool IsDeadRun() const;             // runs on when its host dies
+  virtual bool RunsPastDeath() const;         // runs on when its host dies
   virtual void Dispose() { FinishEffect(); }  // its host drops it
 
   int uid() const { return uid_; }

@@ -43,7 +43,7 @@ class DamageEffect final : public BaseEffect {
   using BaseEffect::BaseEffect;
 
   void TakeEffect() override;
-  bool IsDeadRun() const override { return (params_ && params_->isDeadState) || BaseEffect::IsDeadRun(); }
+  bool RunsPastDeath() const override { return (params_ && params_->isDeadState) || BaseEffect::RunsPastDeath(); }
   Vec2 BlastPosition() const override { return place_; }
 
  protected:

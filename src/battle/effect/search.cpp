@@ -243,7 +243,7 @@ Vec2 PointOf(const IEntity& entity, std::string_view name = {}) { return entity.
 
 Vec2 KeptInRoom(const Battle& battle, Vec2 point) {
   const Room* room = battle.map->GetCurRoom();
-  return !room || room->IsInUnwalkable(point) ? point : room->GetUnwalkableClosestPoint(point);
+  return !room || room->IsWellInside(point) ? point : room->ClosestInside(point);
 }
 
 // Draws distance, angle and spread, in this order.

@@ -233,8 +233,8 @@ Box Room::InnerBounds() const {
   return Box::Around(bounds.Center(), bounds.Size() * (Fixed(4) / 5));
 }
 
-bool Room::IsInUnwalkable(Vec2 point) const { return InnerBounds().Contains(point); }
-Vec2 Room::GetUnwalkableClosestPoint(Vec2 point) const { return InnerBounds().ClosestPoint(point).Flat(); }
+bool Room::IsWellInside(Vec2 point) const { return InnerBounds().Contains(point); }
+Vec2 Room::ClosestInside(Vec2 point) const { return InnerBounds().ClosestPoint(point).Flat(); }
 
 std::unique_ptr<BattleGraph> Room::MakeGraph(std::string_view path, BattleObjectKind kind, RoomCross* door) {
   const StateGraph* text = path.empty() ? nullptr : battle_.graphs->Find(path);

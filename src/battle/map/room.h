@@ -89,8 +89,8 @@ class Room {
   int decoration = -1;     // its place in the room's row, for the views
 
   // The inner part where things may stand: 80 % of the extent.
-  bool IsInUnwalkable(Vec2 point) const;
-  Vec2 GetUnwalkableClosestPoint(Vec2 point) const;
+  bool IsWellInside(Vec2 point) const;
+  Vec2 ClosestInside(Vec2 point) const;
 
   // Its flow. The room's graph waits until a door's graph activates it; the doors' run from the start.
   std::unique_ptr<BattleGraph> graph;

@@ -57,7 +57,7 @@ bool IsFought(const Battle& battle) {
 // In a room whose monsters don't come before all heroes have.
 bool IsFightWaiting(const Battle& battle) {
   return battle.counters.roomStartFrame && !IsFought(battle) &&
-         IsSomebodyMissing(battle, [&battle](Vec2 place) { return battle.map->GetCurRoom()->IsInUnwalkable(place); });
+         IsSomebodyMissing(battle, [&battle](Vec2 place) { return battle.map->GetCurRoom()->IsWellInside(place); });
 }
 
 // The player stands at a door that opens for the whole team.

@@ -97,7 +97,7 @@ void EffectMgr::RemoveServantEffect() {
 }
 
 void EffectMgr::EnterDead() {
-  Finish(effects_, [](const BaseEffect& effect) { return !effect.IsDeadRun(); });
+  Finish(effects_, [](const BaseEffect& effect) { return !effect.RunsPastDeath(); });
 }
 
 void EffectMgr::Dispose() {

@@ -83,7 +83,7 @@ struct IsAllPlayerReadyAction {
  private:
   static bool IsInArea(const BattleGraphHost& host, Vec2 position) {
     if (!host.room) return false;
-    if (!host.door) return host.room->IsInUnwalkable(position);
+    if (!host.door) return host.room->IsWellInside(position);
     const std::vector<Box>& area = host.door->asset->area;
     return std::any_of(area.begin(), area.end(),
                        [&](const Box& box) { return host.room->Placed(box).Contains(position); });

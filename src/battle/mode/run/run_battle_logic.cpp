@@ -123,7 +123,7 @@ void RunBattleLogic::EndGame() {
 
 // From the door as far into the room as its fight needs to begin.
 void RunBattleLogic::ComeIn(Hero& hero) const {
-  const Vec2 door = EntranceOf(CurRoom()), way = CurRoom().GetUnwalkableClosestPoint(door) - door;
+  const Vec2 door = EntranceOf(CurRoom()), way = CurRoom().ClosestInside(door) - door;
   hero.SetupPosition(door + battle_.collisions->AdjustTargetVelocityExt(door, way, kHalf), true);
 }
 
