@@ -146,7 +146,7 @@ FolderLock LockFolder(const std::string& data) {
     if (data == OwnFolder()) std::filesystem::permissions(data, std::filesystem::perms::owner_all, error);
     return FolderLock(data);
   } catch (const FileError& error) {
-    throw FileError(std::string(error.what()) + ". With --data this client keeps its files elsewhere.");
+    throw FileError(std::string(error.what()) + ". With --data this client keeps them elsewhere.");
   }
 }
 

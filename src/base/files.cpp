@@ -164,7 +164,7 @@ FolderLock::FolderLock(const std::string& folder) {
   // Some network drives know no locks; there nobody is kept out.
   if (flock(folder_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;
   close(folder_);
-  throw FileError("another process uses " + folder);
+  throw FileError("The game is running already, and keeps its files in " + folder);
 }
 
 FolderLock::~FolderLock() { close(folder_); }
