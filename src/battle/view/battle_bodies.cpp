@@ -451,16 +451,18 @@ void BattleBodies::BringForward(const Body& hero, float share) const {
   hero.object->GetOrAdd<StandsNearer>().by = by;
 }
 
-// A barrier that the hero stands behind hides neither him nor what he aims at.
+// A barrier that lies over the hero hides neither him nor what he aims at. The one that he holds up ahead doesn't.
 void BattleBodies::SeeThrough(const Body& barrier, const Body& hero) {
-  constexpr float kBehind = 0.5f, kWidth = 0.3f, kHeight = 0.7f;  // of its picture, which is wider than what it shows
+  constexpr float kAhead = 1;
+  constexpr float kWidth = 0.3f, kHeight = 0.7f;  // of its picture, which is wider than what it shows
   const Weak<SpriteRenderer> picture = barrier.skin.picture(), own = hero.skin.picture();
   if (!picture || !own) return;
-  const Rect area = picture->Bounds();
+  const Rect area = picture->sprite.Bounds(picture->size.value_or(picture->sprite.Size()));
   const Vec2f half{area.width * kWidth / 2, area.height * kHeight / 2};
   const Rect inner = Rect::Between(area.Center() - half, area.Center() + half);
+  const Rect covered = BoundsOf(picture->GetObject().WorldPlacement().Inverse(), own->Bounds());
   const Vec2f way = hero.object->LocalPosition().Flat() - barrier.object->LocalPosition().Flat();
-  const Rect common = inner.Intersection(own->Bounds());
-  const bool hides = way.y > kBehind && common.width > 0 && common.height > 0;
+  const Rect common = inner.Intersection(covered);
+  const bool hides = way.y > -kAhead && common.width > 0 && common.height > 0;
   barrier.object->GetOrAdd<CanvasGroup>().alpha = hides ? 0.5f : 1;
 }
