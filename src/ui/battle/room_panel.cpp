@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "battle/battle.h"
 #include "battle/entity/entity.h"
@@ -73,6 +74,21 @@ bool IsDoorWaiting(const Battle& battle) {
            return door.enable && door.isUnlocked && next && !next->hasEnter && isThere(own->GetPosition()) &&
                   IsSomebodyMissing(battle, isThere);
          });
+}
+
+// Into the room whose fight waits for the player, or to the open door; nowhere for who is on the way through.
+std::optional<Vec2> NextPlace(const Battle& battle, Vec2 own) {
+  constexpr int kThere = 3;
+  const Room& room = *battle.map->GetCurRoom();
+  const bool isWaiting = battle.counters.roomStartFrame && !IsFought(battle);
+  if (isWaiting && !room.IsInUnwalkable(own)) return room.RenderBounds().Center().Flat();
+  for (const RoomCross& door : room.allOutCrossDic()) {
+    const Room* next = battle.map->GetRoom(door.otherRoomId);
+    if (!door.enable || !door.isUnlocked || !next || next->hasEnter) continue;
+    const Vec2 place = room.Placed(door.asset->point);
+    return Distance(own, place) > kThere ? std::optional(place) : std::nullopt;
+  }
+  return {};
 }
 
 // A team's clock begins with its fight.
@@ -154,23 +170,17 @@ void RoomPanel::ShowRun(const SurviveRogueBattleLogic& run, int left) {
 
 void RoomPanel::ShowTime(int seconds) { time.Set(ClockText(seconds)); }
 
-// Above the open door, or where the display leaves the way to it free; nowhere for who is on the way through.
+// Above where the player should go, or where the display leaves the way to it free.
 void RoomPanel::ShowWayOn(const Battle& battle, bool isClear) {
   constexpr float kSwing = 14, kAbove = 90;
-  constexpr int kThere = 3;
-  const Room& room = *battle.map->GetCurRoom();
-  const auto door = std::ranges::find_if(room.allOutCrossDic(), [&battle](const RoomCross& cross) {
-    const Room* next = battle.map->GetRoom(cross.otherRoomId);
-    return cross.enable && cross.isUnlocked && next && !next->hasEnter;
-  });
   const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
   const Hero* own = BattleManager::Instance().GetPlayer();
-  wayOn.Show(isClear && camera && own && door != room.allOutCrossDic().end() &&
-             Distance(own->GetPosition(), room.Placed(door->asset->point)) > kThere);
-  if (!wayOn.Shown()) return;
+  const std::optional<Vec2> next = isClear && camera && own ? NextPlace(battle, own->GetPosition()) : std::nullopt;
+  wayOn.Show(next.has_value());
+  if (!next) return;
 
   const Rect screen = GetObject().Rectangle();
-  const Vec2f end = camera->WorldToScreen(ToScene(room.Placed(door->asset->point)));
+  const Vec2f end = camera->WorldToScreen(ToScene(*next));
   const Vec2f goal = Interface::ScreenToLocal(GetObject(), end) - screen.Center();
   const Vec2f place = InFreeMiddle(goal, screen.Size() / 2);
   const bool isSeen = place == goal;
