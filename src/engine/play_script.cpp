@@ -46,6 +46,19 @@ int KeyNamed(const std::string& name) {
   if (found != keys.end()) return found->second;
   return name.size() == 1 && 'a' <= name[0] && name[0] <= 'z' ? name[0] - 'a' + 'A' : name.empty() ? 0 : name[0];
 }
+
+// Waits ask for it in every frame, so a path is only put together where the name fits.
+Object* FindBelow(Object& object, const std::string& name) {
+  if (!object.ActiveSelf() || object.Ending()) return nullptr;
+  if (name.ends_with(object.name)) {
+    const std::string path = object.Path();
+    if (path == name || path.ends_with("/" + name)) return &object;
+  }
+  for (Object* child : object.Children()) {
+    if (Object* found = FindBelow(*child, name)) return found;
+  }
+  return nullptr;
+}
 }  // namespace
 
 PlayScript::PlayScript(App& app, std::string_view script, std::string pictures, std::string scripts)
@@ -219,36 +232,49 @@ bool PlayScript::WaitFor(const std::vector<std::string>& condition, int frames,
 }
 
 // What opens, flies, fades and counts is soon at its end. Lights that turn and figures that breathe never rest, but
-// they stay at their place.
+// they stay at their place; birds that circle have done so for long. Neither is looked at again.
 bool PlayScript::WaitUntilStill() {
-  constexpr int kCalm = 12, kRestless = 45, kLongest = 240;  // frames
-  constexpr float kPlace = 12;                               // pixels
+  constexpr int kCalm = 12, kRestless = 45, kEndless = 120, kLongest = 240;  // frames
+  constexpr float kPlace = 12;                                               // pixels
   struct Seen {
     Placement place;
     float alpha = 0;
     std::string text;
-    int moved = 0;  // when it last did
-    int begun = 0;  // the movement, and where
+    int moved = -kCalm;  // when it last did
+    int begun = 0;       // the movement, and where
     Vec2f from;
+    int since = 0;  // when it was last calm
+    bool isEndless = false;
   };
   std::map<const Visual*, Seen> all;
   if (!WaitFor({"no", "object", "LockScreen"}, kPatience)) return false;
+  for (const Weak<Visual>& visual : endless_) {
+    if (visual) all[visual.get()].isEndless = true;
+  }
   for (int frame = 0; frame < kLongest; ++frame) {
-    bool isStill = frame >= kCalm && !Find("LockScreen");
+    bool isStill = frame >= kCalm;
     for (const Painter::Item& item : Painter(app_).Interface()) {
       const auto [entry, isNew] = all.try_emplace(item.visual);
       Seen& seen = entry->second;
+      if (seen.isEndless) continue;
       const auto* widget = dynamic_cast<const TextWidget*>(item.visual);
       const std::string text = widget ? widget->text.substr(0, std::size_t(widget->shownLetters)) : "";
-      if (isNew || !IsSame(seen.place, item.place) || std::abs(seen.alpha - item.alpha) > 0.01f || text != seen.text) {
-        const bool isOther = isNew || text != seen.text || frame - seen.moved > kCalm ||
-                             (item.place.origin - seen.from).Length() > kPlace;
+      const bool isToCome = item.place.right.Length() < 0.01f;  // it will pop up
+      if (isNew || isToCome || !IsSame(seen.place, item.place) || std::abs(seen.alpha - item.alpha) > 0.01f ||
+          text != seen.text) {
+        const bool wasCalm = frame - seen.moved >= kCalm;
+        const bool isOther =
+            wasCalm || isToCome || text != seen.text || (item.place.origin - seen.from).Length() > kPlace;
         if (isOther) seen.begun = frame, seen.from = item.place.origin;
-        seen = {item.place, item.alpha, text, frame, seen.begun, seen.from};
+        if (wasCalm) seen.since = frame;
+        seen.place = item.place, seen.alpha = item.alpha, seen.text = text, seen.moved = frame;
       }
-      if (frame - seen.moved < kCalm && seen.moved - seen.begun < kRestless) isStill = false;
+      if (frame - seen.moved >= kCalm) continue;
+      seen.isEndless = seen.moved - seen.begun >= kRestless || seen.moved - seen.since > kEndless;
+      if (seen.isEndless) endless_.push_back(item.visual);
+      isStill = isStill && seen.isEndless;
     }
-    if (isStill) return true;
+    if (isStill && !Find("LockScreen")) return true;
     StepFrames(1);
   }
   return true;
@@ -266,10 +292,8 @@ bool PlayScript::Holds(const std::vector<std::string>& condition) {
 
 // Active objects only. A path may begin anywhere in the hierarchy.
 Weak<Object> PlayScript::Find(const std::string& name) const {
-  for (const Weak<Object>& object : app_.scenes.All()) {
-    if (!name.ends_with(object->name) || !object->Active()) continue;  // paths are long
-    const std::string path = object->Path();
-    if (path == name || path.ends_with("/" + name)) return object;
+  for (const auto& root : app_.scenes.Roots()) {
+    if (Object* found = FindBelow(*root, name)) return found;
   }
   return {};
 }

@@ -10,6 +10,7 @@
 #include "base/log.h"
 #include "engine/geometry.h"
 #include "engine/object.h"
+#include "engine/visual.h"
 
 // A play script drives the real client: it does what a player's finger does, waits, and says what should then be there.
 // One step a line; texts and names with blanks stand in quotes. Points count as in a screenshot: in pixels from the
@@ -84,6 +85,7 @@ class PlayScript {
   std::vector<Step> steps_;
   std::string pictures_, scripts_, failure_;
   std::function<bool()> isEnough_ = [] { return false; };  // what an "until" around this script waits for is there
+  std::vector<Weak<Visual>> endless_;  // what never rests, for "wait still"
   std::vector<std::string> log_;
   Log::Listener listener_;
 };

@@ -41,4 +41,26 @@ TEST(PlayScript, EndsAtTheFirstFailureAndSaysWhatWasThere) {
   }
   EXPECT_EQ(clicks, 1);
 }
+
+// What pops up late is waited for, what circles for ever isn't.
+TEST(PlayScript, WaitsUntilNothingMoves) {
+  TestApp app;
+  Object& canvas = app.scenes.New("Canvas");
+  canvas.Add<Canvas>();
+  Object& bird = Kit::AddImage(canvas, "bird", "Ui|white");
+  Object& prize = Kit::AddImage(canvas, "prize", "Ui|white");
+  app.tweens.Play(Tween().Append(MoveTo(bird, {400, 0, 0}, 0.5f)).SetLoops(Tween::kEndless, true));
+  prize.scale = {0, 0, 1};
+  app.tweens.Play(Tween().Wait(0.8f).Append(ScaleTo(prize, {1, 1, 1}, 0.2f)));
+  const auto framesOf = [&app](PlayScript& script) {
+    const int start = app.clock.frame;
+    EXPECT_TRUE(script.Run()) << script.Failure();
+    return app.clock.frame - start;
+  };
+  PlayScript script(app, "wait still");
+  script.patience = {};
+  EXPECT_LT(framesOf(script), 180);
+  EXPECT_EQ(prize.scale.x, 1);
+  EXPECT_LT(framesOf(script), 30);  // the bird is known
+}
 }  // namespace
