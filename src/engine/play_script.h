@@ -85,7 +85,7 @@ class PlayScript {
   std::vector<Step> steps_;
   std::string pictures_, scripts_, failure_;
   std::function<bool()> isEnough_ = [] { return false; };  // what an "until" around this script waits for is there
-  std::vector<Weak<Visual>> endless_;  // what never rests, for "wait still"
+  std::vector<Weak<Visual>> endless_;                      // what never rests, for "wait still"
   std::vector<std::string> log_;
   Log::Listener listener_;
 };

@@ -11,6 +11,7 @@
 #include "core/common/screens/weaponshowanimview.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
 #include "player/item.h"
 #include "ui/framework/ui_config.h"
 
@@ -32,7 +33,7 @@ void RareShow::Show(const Sprite& sprite, std::string_view itsName, int rarity, 
     PopIn(words.GetObject(), 0.7f);
   }
   name.Set(itsName);
-  name->color = color;
+  name->color = Mix(color, Kit::kBright, 0.6f);  // before light of its own colour
   CanvasGroup& group = name.GetObject().GetOrAdd<CanvasGroup>();
   GetApp().tweens.KillAllOf(group);
   group.alpha = 0;
