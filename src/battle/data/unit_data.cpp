@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "battle/data/records.h"
 
 namespace {
@@ -81,8 +82,11 @@ class RecordParser {
   }
   std::span<const std::string_view> KeepPaths(std::string_view paths, char separator) {
     const auto most = std::size_t(std::count(paths.begin(), paths.end(), separator)) + 1;
-    return KeepList<std::string_view>(
-        most, [&](auto add) { ForEachPath(paths, separator, [&](std::string_view path) { add(Keep(path)); }); });
+    return KeepList<std::string_view>(most, [&](auto add) {
+      for (const std::string_view path : Split(paths, separator)) {
+        if (!path.empty()) add(Keep(path));
+      }
+    });
   }
 
   template <class T, class Fill>

@@ -73,15 +73,3 @@ class UnitDataObjMgr {
   std::pmr::monotonic_buffer_resource memory_;
   std::array<std::map<std::string, const void*, std::less<>>, 9> documents_;
 };
-
-// Calls visit(path) for each document path in a field that joins several. The fields' separators stand in records.txt.
-template <class Visit>
-void ForEachPath(std::string_view field, char separator, Visit visit) {
-  const List<char> kept(field.begin(), field.end());  // what a path starts may edit the field
-  std::string_view paths(kept.data(), kept.size());
-  while (!paths.empty()) {
-    const std::size_t end = std::min(paths.find(separator), paths.size());
-    if (end > 0) visit(paths.substr(0, end));
-    paths.remove_prefix(std::min(end + 1, paths.size()));
-  }
-}

@@ -19,6 +19,21 @@ class Readers : public testing::Test {
     return reader;
   }
 
+  Counted<ParamModifyUnitData> Modify(const FieldPath& field, int type, ParamModifyUnitData::Content content,
+                                      std::string_view sub = "") {
+    Counted<ParamModifyUnitData> m = new ParamModifyUnitData;
+    m->modifyType = type;
+    m->field = field;
+    m->strSubkeyword = Keywords(sub);
+    m->modifyObj = content;
+    modifications.AddModifyUnitData(m);
+    return m;
+  }
+  void Withdraw(Counted<ParamModifyUnitData> m) {
+    m->isWithdrawn = true;
+    modifications.AddModifyUnitData(m);
+  }
+
   std::map<std::string, std::string, std::less<>> texts;
   UnitDataObjMgr documents{[this](std::string_view path) -> std::optional<std::string_view> {
     const auto found = texts.find(path);
@@ -26,15 +41,6 @@ class Readers : public testing::Test {
   }};
   ParamModifyMgr modifications;
 };
-
-TEST(ForEachPath, GoesOnThoughAVisitEditsTheField) {
-  std::string field = "First|Second", visited;
-  ForEachPath(field, '|', [&](std::string_view path) {
-    visited += path;
-    field.assign(field.size(), '|');
-  });
-  EXPECT_EQ(visited, "FirstSecond");
-}
 
 TEST_F(Readers, DocumentsAreReadOnceAndResolveTheirKinds) {
   texts["Hit"] = R"({"effectType":"effectDamage","effectDamage_Call":{"effectDamage_Rate":500},"unknown":[1,{}]})";
@@ -133,34 +139,56 @@ TEST_F(Readers, RecordModificationsEditListsAndTexts) {
   };
   const auto modify = [&](int type, std::string_view name, ParamModifyUnitData::Content content,
                           std::string_view sub = "") {
-    Counted<ParamModifyUnitData> m = new ParamModifyUnitData;
-    m->modifyType = type;
-    m->field = {"ability", name};
-    m->strSubkeyword = Keywords(sub);
-    m->modifyObj = content;
-    modifications.AddModifyUnitData(m);
-    return m;
-  };
-  const auto withdraw = [&](Counted<ParamModifyUnitData> m) {
-    m->isWithdrawn = true;
-    modifications.AddModifyUnitData(m);
+    return Modify({"ability", name}, type, content, sub);
   };
   const ParamModifyUnitData::Single record{extra};
 
   const auto path = modify(ParamModifyUnitData::kAdd, "abilityEffectCall_Path", "B");
   EXPECT_THAT(ability->effects().documents->texts, testing::ElementsAre("A", "B"));
-  withdraw(path);
+  Withdraw(path);
   EXPECT_THAT(ability->effects().documents->texts, testing::ElementsAre("A"));
 
   const auto added = modify(ParamModifyUnitData::kAdd, "abilityEffectCall", record);
   EXPECT_EQ(keywords(), "xyxnew");
-  withdraw(added);
+  Withdraw(added);
   const auto replaced = modify(ParamModifyUnitData::kReplace, "abilityEffectCall_Array", record, "x");
   EXPECT_EQ(keywords(), "ynewnew");
-  withdraw(replaced);
+  Withdraw(replaced);
   const auto removed = modify(ParamModifyUnitData::kRemove, "abilityEffectCall_Array", {}, "y");
   EXPECT_EQ(keywords(), "xx");
-  withdraw(removed);
+  Withdraw(removed);
   EXPECT_EQ(keywords(), "xyx");
+}
+
+TEST_F(Readers, TextsThatBuffsEditMeanWhatTheLastOneSays) {
+  const auto buff = Read<BehaviourData>(R"({"behaviourMoveListener_Call":{
+      "behaviourMoveListener_Type":"behaviourMoveListener_Type_True"},
+      "behaviourFatal_Call":{"behaviourFatal_Effect_Path":"A,B"}})");
+  const FieldPath type{"behaviour", "behaviourMoveListener_Call|behaviourMoveListener_Type"};
+  const auto isForMoving = [&] { return buff->behaviourMoveListener_Call()->behaviourMoveListener_Type(); };
+  EXPECT_TRUE(isForMoving());
+  const auto replaced = Modify(type, ParamModifyUnitData::kReplace, "behaviourMoveListener_Type_False");
+  EXPECT_FALSE(isForMoving());
+  Withdraw(replaced);
+  EXPECT_TRUE(isForMoving());
+  Modify(type, ParamModifyUnitData::kRemove, {});
+  EXPECT_FALSE(isForMoving());
+
+  // Some fields join their paths with another character than most.
+  Modify({"behaviour", "behaviourFatal_Call|behaviourFatal_Effect_Path"}, ParamModifyUnitData::kAdd, "C");
+  EXPECT_THAT(buff->behaviourFatal_Call()->effects().documents->texts, testing::ElementsAre("A", "B", "C"));
+}
+
+TEST_F(Readers, AllThatWasNamedIsVisitedThoughAVisitEditsTheNames) {
+  texts["First"] = R"({"effectKeyword":"a"})";
+  texts["Second"] = R"({"effectKeyword":"b"})";
+  const auto ability = Read<AbilityData>(R"({"abilityEffectCall_Path":"First||Missing|Second"})");
+  std::string visited;
+  documents.ForEach(ability->effects(), [&](const EffectUnitData& effect) {
+    visited += effect.effectKeyword.Text();
+    Modify({"ability", "abilityEffectCall_Path"}, ParamModifyUnitData::kRemove, {});
+  });
+  EXPECT_EQ(visited, "ab");
+  EXPECT_TRUE(ability->effects().documents->texts.empty());
 }
 }  // namespace
