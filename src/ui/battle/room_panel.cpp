@@ -81,7 +81,7 @@ std::optional<Vec2> NextPlace(const Battle& battle, Vec2 own) {
   constexpr int kThere = 3;
   const Room& room = *battle.map->GetCurRoom();
   const bool isWaiting = battle.counters.roomStartFrame && !IsFought(battle);
-  if (isWaiting && !room.IsInUnwalkable(own)) return room.RenderBounds().Center().Flat();
+  if (isWaiting && !room.IsWellInside(own)) return room.RenderBounds().Center().Flat();
   for (const RoomCross& door : room.allOutCrossDic()) {
     const Room* next = battle.map->GetRoom(door.otherRoomId);
     if (!door.enable || !door.isUnlocked || !next || next->hasEnter) continue;
