@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <atomic>
+#include <climits>
 #include <cstdio>
 #include <fstream>
 #include <iterator>
@@ -32,6 +33,7 @@
 #include "config/tables/worldhuntmonster.h"
 #include "config/tables/worldhuntstage.h"
 #include "game_assets.h"
+#include "game_player.h"
 #include "grown_hero.h"
 #include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
@@ -116,12 +118,21 @@ void AddAll(std::vector<Stage>& stages, BattleType type) {
   }
 }
 
+// The highest guardian level of those who meet these monsters.
+int GuardianAt(const WorldhuntmonsterData& monsters) {
+  const auto next = GetConfigDic<WorldhuntmonsterData>().Find(monsters.id + 1);
+  return next ? GetConfigDic<MainrogueData>().Find(MainLinePosition(next->mainRogue).grade)->guadianLv : INT_MAX;
+}
+
 // Each with the monsters of every other step of the best run, whose table also tells the power.
 template <class Row>
 void AddByProgress(std::vector<Stage>& stages, BattleType type) {
   for (const WorldhuntmonsterData& monsters : GetConfigDic<WorldhuntmonsterData>()) {
     const MainLine best = MainLinePosition(monsters.mainRogue);
     for (const Row& row : GetConfigDic<Row>()) {
+      if constexpr (requires { row.needLv; }) {
+        if (row.needLv > GuardianAt(monsters)) continue;
+      }
       const std::string name = Format("{0}:{1}", int(type), row.id);
       stages.push_back({Format("{0}@{1}", name, best.grade), {.data = TestStage(name)}});
       Stage& stage = stages.back();
@@ -248,7 +259,7 @@ Outcome Fight(const Stage& stage, int level, int number) {
   setup.data.randFactor = 1000 + 77 * number;
   setup.data.growthAbility = stage.ability - AbilityOf(level);
   if (setup.data.battleType == BattleType::BT_SURVIVE_ROGUE) return Fight<SurvivePlayer>(setup);
-  if (stage.runs.empty() && !stage.role) return Fight<CarefulPlayer>(setup);
+  if (stage.runs.empty() && !stage.role) return Fight<GamePlayer>(setup);
   if (!stage.role) setup.data.run.stages = stage.runs[std::size_t(number)];
   return Fight<RunPlayer>(setup);
 }
