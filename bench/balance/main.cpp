@@ -121,7 +121,7 @@ void AddAll(std::vector<Stage>& stages, BattleType type) {
 // The highest guardian level of those who meet these monsters.
 int GuardianAt(const WorldhuntmonsterData& monsters) {
   const auto next = GetConfigDic<WorldhuntmonsterData>().Find(monsters.id + 1);
-  return next ? GetConfigDic<MainrogueData>().Find(MainLinePosition(next->mainRogue).grade)->guadianLv : INT_MAX;
+  return next ? GetConfigDic<MainrogueData>().Find(MainLinePosition(next->mainRogue).grade)->guardianLevel : INT_MAX;
 }
 
 // Each with the monsters of every other step of the best run, whose table also tells the power.
