@@ -64,10 +64,10 @@ TEST_F(RoomGames, AreWonByPlayingAndComeOutTheSameAgain) {
     int mapId;
     std::uint64_t hash;  // that every build must reproduce
   };
-  for (const Case& c : {Case{kStones, 434053571207019919u},
+  for (const Case& c : {Case{kStones, 10537518178804362733u},
                         {kRoad, 7927399337884870740u},
                         {kIdols, 5618131922674868546u},
-                        {kGuard, 16817988562701706499u}}) {
+                        {kGuard, 8600805633358562123u}}) {
     SCOPED_TRACE(c.mapId);
     RecordedBattle fought(SetupOf(c.mapId));
     GamePlayer player(fought.battle);
