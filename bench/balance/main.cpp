@@ -33,7 +33,6 @@
 #include "config/tables/worldhuntmonster.h"
 #include "config/tables/worldhuntstage.h"
 #include "game_assets.h"
-#include "game_player.h"
 #include "grown_hero.h"
 #include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
@@ -259,7 +258,7 @@ Outcome Fight(const Stage& stage, int level, int number) {
   setup.data.randFactor = 1000 + 77 * number;
   setup.data.growthAbility = stage.ability - AbilityOf(level);
   if (setup.data.battleType == BattleType::BT_SURVIVE_ROGUE) return Fight<SurvivePlayer>(setup);
-  if (stage.runs.empty() && !stage.role) return Fight<GamePlayer>(setup);
+  if (stage.runs.empty() && !stage.role) return Fight<CarefulPlayer>(setup);
   if (!stage.role) setup.data.run.stages = stage.runs[std::size_t(number)];
   return Fight<RunPlayer>(setup);
 }

@@ -9,8 +9,10 @@
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
+#include "battle/flow/pve_battle_logic.h"
 #include "battle/map/map.h"
 #include "battle/map/path/a_star_path.h"
+#include "battle/mode/games/room_game.h"
 #include "battle/skill/base_skill.h"
 
 namespace {
@@ -31,7 +33,26 @@ std::vector<BattleInput> CarefulPlayer::Play() {
   if (RiskAt(place) >= kWarned && hero.IsHasDodgeTimes() && !hero.enterDodge)
     inputs.push_back({.kind = InputKind::kDodge, .direction = way});
   if (nearest_ && Distance(nearest_->GetPosition(), place) < kReach) CastSkill(hero, inputs);
+  const auto* logic = dynamic_cast<const PveBattleLogic*>(&*battle_.battleLogic);
+  const RoomGame* game = logic ? logic->game() : nullptr;
+  if (!game) return inputs;
+  if (game->As<NpcProtectGame>() && !std::exchange(hasCalledWaves_, true))
+    inputs.push_back({.kind = InputKind::kMiniGame, .id = int(GameMove::kStart)});
+  if (const auto goal = GoalOf(*game, place)) return {{.kind = InputKind::kStickMove, .direction = *goal - place}};
   return inputs;
+}
+
+// One of the stones that give points, or the next cell of the way that was shown.
+std::optional<Vec2> CarefulPlayer::GoalOf(const RoomGame& game, Vec2 place) {
+  if (game.As<DanceStepGame>() && !stones_.empty()) return stones_.begin()->second;
+  const auto* road = game.As<SingleLineGame>();
+  if (!road) return {};
+  const Room& room = *battle_.map->GetCurRoom();
+  if (!room.brokens[0]->IsBroken()) return room.Placed(room.asset.road->start).Center().Flat();
+  if (cell_ == road->line().size()) return room.Placed(room.asset.road->end);
+  const Vec2 cell = road->CenterOf(road->line()[cell_]);
+  if (Distance(cell, place) < Fixed(3) / 10) ++cell_;
+  return cell;
 }
 
 Vec2 CarefulPlayer::WayTo(Vec2 goal, Vec2 place) const {
@@ -49,6 +70,9 @@ void CarefulPlayer::Watch() {
       dangers_.push_back({warning->position, warning->isRectangle ? warning->direction.Normalized() : Vec2{},
                           warning->size.x, warning->size.y, battle_.frameCount() + frames});
     }
+    const auto* shown = std::get_if<EffectShown>(&event);
+    if (shown && shown->path.find("/Stone") != shown->path.npos) stones_[shown->uid] = shown->position;
+    if (const auto* hidden = std::get_if<EffectHidden>(&event)) stones_.erase(hidden->uid);
     const auto* played = std::get_if<AnimationPlayed>(&event);
     const IEntity* striker =
         played && played->name.starts_with("attack") ? battle_.entities->GetEntityByID(played->entityId) : nullptr;

@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -10,11 +12,13 @@ class Battle;
 class Hero;
 class IEntity;
 class Room;
+class RoomGame;
 struct RoomCross;
 
 // Plays as a careful beginner does, for tests, measurements and play scripts. Goes from room to room by the ways that
 // monsters use, keeps the finger on the trigger and its distance, leaves warned places, rolls out of blows, and uses
-// its skills as soon as they are ready. On endless ground it runs from the crowd to what lies about.
+// its skills as soon as they are ready. On endless ground it runs from the crowd to what lies about. Knows the games of
+// rooms, too.
 class CarefulPlayer {
  public:
   explicit CarefulPlayer(const Battle& battle, int number = 0) : battle_(battle), number_(number) {}
@@ -32,6 +36,7 @@ class CarefulPlayer {
     int lastFrame;
   };
 
+  std::optional<Vec2> GoalOf(const RoomGame& game, Vec2 place);  // none where it leaves the player free
   void Watch();
   Fixed RiskAt(Vec2 place) const;
   Vec2 Way(Vec2 place);
@@ -51,4 +56,7 @@ class CarefulPlayer {
   std::set<int> visited_;
   int room_ = 0;
   bool isLeaving_ = false;  // through the door that it has come to
+  std::map<int, Vec2> stones_;
+  std::size_t cell_ = 0;
+  bool hasCalledWaves_ = false;
 };

@@ -3,13 +3,13 @@
 #include <optional>
 
 #include "battle/battle.h"
+#include "battle/careful_player.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/pve_battle_logic.h"
 #include "battle/map/map.h"
 #include "battle/mode/games/room_game.h"
-#include "game_player.h"
 #include "recorded_battle.h"
 
 namespace {
@@ -70,7 +70,7 @@ TEST_F(RoomGames, AreWonByPlayingAndComeOutTheSameAgain) {
                         {kGuard, 8600805633358562123u}}) {
     SCOPED_TRACE(c.mapId);
     RecordedBattle fought(SetupOf(c.mapId));
-    GamePlayer player(fought.battle);
+    CarefulPlayer player(fought.battle);
     fought.Fight([&] { return player.Play(); }, 180);
     EXPECT_TRUE(fought.battle.IsOver() && fought.battle.result.hasWin);
     EXPECT_EQ(fought.battle.StateHash(), c.hash);
