@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "config/arguments.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/bindaccount.h"
 #include "config/tables/loginlogic.h"
 #include "net/messages/session.pb.h"
 #include "servers/game/behaviours.h"
@@ -60,5 +60,5 @@ static const Feature accounts([](Behaviours& on) {
         caller.player.set_cangetbindaccountreward(true);
         return SUCCESSED;
       });
-  on.Always([](Caller& caller) { SetTip(caller.player, TipPlace::BindAccount, HasReward(caller)); });
+  on.Always([](Caller& caller) { SetTip(caller.player, Marks::BindAccount, HasReward(caller)); });
 });

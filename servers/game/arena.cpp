@@ -6,7 +6,7 @@
 #include "base/random.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/fightracetask.h"
 #include "config/tables/battlearenamapfix.h"
 #include "config/tables/battlearenarank.h"
 #include "config/tables/battlearenaranktop.h"
@@ -33,7 +33,7 @@ constexpr std::uint32_t kAttack = 0, kDefence = 1;           // types of a recor
 constexpr std::uint32_t kBestScore = 900, kScoreStep = 180;  // of the others
 
 ArenaTasks TasksOfWeek(Caller& caller) {
-  return {caller, TipPlace::FightRaceTask, ConfigUtility::GetBattlearenatimelineData(kWeek)->taskGroup};
+  return {caller, Marks::FightRaceTask, ConfigUtility::GetBattlearenatimelineData(kWeek)->taskGroup};
 }
 
 struct Hired {

@@ -3,7 +3,7 @@
 
 #include "config/cells.h"
 #include "config/enums/stagetaskstatus.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/battlepass.h"
 #include "config/tables/battlepasslevel.h"
 #include "config/tables/battlepassseason.h"
 #include "config/tables/battlepasstask.h"
@@ -196,7 +196,7 @@ void Renew(Caller& caller) {
   }
   pass.set_tasksign(hasTask);
   const bool hasGift = pass.ispay() && (!pass.paygain() || !pass.dailyfreegain());
-  SetTip(caller.player, TipPlace::BattlePass,
+  SetTip(caller.player, Marks::BattlePass,
          hasTask || hasGift || !pass.levelfreelist().empty() || !pass.levelpaylist().empty());
 }
 }  // namespace

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <string_view>
 
-#include "config/enums/tipplace.h"
+#include "config/marks/smelter.h"
 #include "config/tables/idlesmelterlv.h"
 #include "config/tables/idlesmelterplan.h"
 #include "config/tables/showboard.h"
@@ -136,7 +136,7 @@ static const Feature buildings([](Behaviours& on) {
     }
     const Smelters& smelters = SmeltersOf(caller);
     const auto isIdle = [&](const Messages::IdleSmeter& smelter) { return !IsAtWork(caller, smelter); };
-    SetTip(caller.player, TipPlace::Smelter, std::ranges::any_of(smelters, isIdle));
+    SetTip(caller.player, Marks::Smelter, std::ranges::any_of(smelters, isIdle));
     caller.player.set_idelsmelternextdotime(NextReady(caller, smelters));
   });
 

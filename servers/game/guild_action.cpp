@@ -3,7 +3,8 @@
 #include <vector>
 
 #include "config/cells.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/guildaction.h"
+#include "config/marks/guildaction2.h"
 #include "config/tables/guildactionbuff.h"
 #include "config/tables/guildactionperson.h"
 #include "config/tables/guildactiontotal.h"
@@ -200,8 +201,8 @@ static const Feature guildAction([](Behaviours& on) {
   on.Always([](Caller& caller) {
     Guild* guild = GuildInAction(caller);
     const GuildDeeds& deeds = caller.own.Of<GuildDeeds>();
-    SetTip(caller.player, TipPlace::GuildAction, guild && HasTicketsLeft(deeds) && deeds.nextTicket <= caller.now);
-    SetTip(caller.player, TipPlace::GuildAction2,
+    SetTip(caller.player, Marks::GuildAction, guild && HasTicketsLeft(deeds) && deeds.nextTicket <= caller.now);
+    SetTip(caller.player, Marks::GuildAction2,
            guild && (CanClaimAny<GuildactionpersonData>(MemberOf(*guild, caller.id).points, deeds.personal) ||
                      CanClaimAny<GuildactiontotalData>(guild->actionPoints, deeds.together)));
   });

@@ -10,7 +10,7 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/guildapply.h"
 #include "config/tables/guildlevel.h"
 #include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
@@ -389,7 +389,7 @@ static const Feature guildEntry([](Behaviours& on) {
     PassTime(caller);
     Guild* guild = GuildOf(caller);  // others may have accepted or expelled the player
     caller.player.set_guildid(guild ? guild->id : 0);
-    SetTip(caller.player, TipPlace::GuildApply,
+    SetTip(caller.player, Marks::GuildApply,
            guild && !guild->applicants.empty() && MayAct(*guild, caller.id, GuildArg::kAgreeLimit));
   });
 

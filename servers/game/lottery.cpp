@@ -6,7 +6,7 @@
 #include "config/cells.h"
 #include "config/enums/closetype.h"
 #include "config/enums/itemtype.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/lottery.h"
 #include "config/tables/equiptiergacha.h"
 #include "config/tables/gacha.h"
 #include "config/tables/heroicsoul.h"
@@ -260,7 +260,7 @@ static const Feature lottery([](Behaviours& on) {
   });
   on.Always([](Caller& caller) {
     const auto& rows = GetConfigDic<GachaData>();
-    SetTip(caller.player, TipPlace::Lottery, std::any_of(rows.begin(), rows.end(), [&](const GachaData& row) {
+    SetTip(caller.player, Marks::Lottery, std::any_of(rows.begin(), rows.end(), [&](const GachaData& row) {
              return HasFreeDraw(PoolOf(caller, row), row, caller.now);
            }));
   });

@@ -5,7 +5,7 @@
 
 #include "base/json.h"
 #include "config/config_manager.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/mail.h"
 #include "config/tables/groupshopbag.h"
 #include "config/tables/mail.h"
 #include "config/text_reference.h"
@@ -149,7 +149,7 @@ static const Feature mails([](Behaviours& on) {
       }
     }
     TakeLetters(caller);
-    SetTip(caller.player, TipPlace::Mail, !std::ranges::all_of(mails, &Messages::Mail::isread));
+    SetTip(caller.player, Marks::Mail, !std::ranges::all_of(mails, &Messages::Mail::isread));
   });
 
   on.Command<MailGet>([](Caller& caller, const MailGetRequest& request, MailGetResponse& reply) {

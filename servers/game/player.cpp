@@ -6,12 +6,11 @@
 
 #include "base/text.h"
 #include "config/arguments.h"
-#include "config/cell_syntax.h"
 #include "config/cells.h"
 #include "config/enums/equippos.h"
 #include "config/enums/guidelevelp.h"
 #include "config/enums/itemtype.h"
-#include "config/enums/tipplace.h"
+#include "config/marks.h"
 #include "config/rules/costs.h"
 #include "config/tables/growthability.h"
 #include "config/tables/guardianlevel.h"
@@ -43,9 +42,8 @@ void Wear(google::protobuf::RepeatedPtrField<Messages::headPic>& list, GameArg a
 
 // A byte for each red mark of the hall, also for players who were saved when there were fewer.
 std::string& TipsOf(Player& player) {
-  const auto last = std::ranges::find(EnumRanges(), "TipPlace", &EnumRange::name)->greatest;
   std::string& tips = *player.mutable_tips();
-  tips.resize(std::max(tips.size(), static_cast<std::size_t>(last) + 1), '\0');
+  tips.resize(std::max(tips.size(), std::size_t{kMarks}), '\0');
   return tips;
 }
 

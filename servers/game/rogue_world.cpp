@@ -4,7 +4,7 @@
 #include "base/json.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/mainroguetask.h"
 #include "config/tables/mainrogue.h"
 #include "config/tables/mainroguetask.h"
 #include "config/tables/mainwildboss.h"
@@ -53,7 +53,7 @@ ErrorCodeEnum Claim(Caller& caller, int id) {
 // The red point of the rewards, and whether there is a tale to follow.
 void TellWhatWaits(Caller& caller) {
   const auto tasks = GetConfigDic<MainroguetaskData>();
-  SetTip(caller.player, TipPlace::MainRogueTask, std::ranges::any_of(tasks, [&](const MainroguetaskData& row) {
+  SetTip(caller.player, Marks::MainRogueTask, std::ranges::any_of(tasks, [&](const MainroguetaskData& row) {
            return StatusOf(caller, row) == StageTaskStatus::Finish;
          }));
   const auto tales = GetConfigDic<SoulstorytaskData>();

@@ -4,7 +4,7 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/enums/servanttype.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/soulhostel.h"
 #include "config/rules/servant_rows.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/heroicsoul.h"
@@ -219,9 +219,9 @@ ErrorCodeEnum TurnItems(Player& player, const ServantItemTrunRequest& request, M
 
 static const Feature servants([](Behaviours& on) {
   on.Always([](Caller& caller) {
-    SetTip(caller.player, TipPlace::SoulHostel,
-           std::ranges::any_of(GetConfigDic<SoulhostelsData>(),
-                               [&](const auto& row) { return CanRise(caller.player, row); }));
+    SetTip(caller.player, Marks::SoulHostel, std::ranges::any_of(GetConfigDic<SoulhostelsData>(), [&](const auto& row) {
+             return CanRise(caller.player, row);
+           }));
   });
 
   on.Command<ServantLevelUp>([](Player& player, const ServantLevelUpRequest& request, ServantLevelUpResponse&) {

@@ -4,7 +4,7 @@
 
 #include "config/cells.h"
 #include "config/enums/itemtype.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/shop.h"
 #include "config/rules/gift_bags.h"
 #include "config/tables/choosebox.h"
 #include "config/tables/dailystamina.h"
@@ -252,7 +252,7 @@ static const Feature shop([](Behaviours& on) {
   on.NewWeek([](Caller& caller) { Renew(caller, true); });
   on.Always([](Caller& caller) {  // something costs nothing
     const auto& bags = GetConfigDic<GroupshopbagData>();
-    SetTip(caller.player, TipPlace::Shop, std::any_of(bags.begin(), bags.end(), [&](const GroupshopbagData& bag) {
+    SetTip(caller.player, Marks::Shop, std::any_of(bags.begin(), bags.end(), [&](const GroupshopbagData& bag) {
              return bag.costType == kFree && CanGet(caller, bag);
            }));
   });

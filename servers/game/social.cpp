@@ -8,7 +8,7 @@
 #include "config/cells.h"
 #include "config/enums/chatchannel.h"
 #include "config/enums/chattype.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/friend.h"
 #include "config/texts/chat.h"
 #include "net/commands/social.h"
 #include "net/messages/social.pb.h"
@@ -253,8 +253,7 @@ static const Feature friends([](Behaviours& on) {
     ChatReader& reader = caller.own.Of<ChatReader>();
     if (!std::exchange(reader.wasGreeted, true)) Greet(caller);
     const auto& applications = caller.world.Of<Friendships>().applications;
-    SetTip(caller.player, TipPlace::Friend,
-           std::ranges::find(applications, caller.id, &Pair::to) != applications.end());
+    SetTip(caller.player, Marks::Friend, std::ranges::find(applications, caller.id, &Pair::to) != applications.end());
   });
 
   on.Command<GetAllFriend>([](Caller& caller, const GetAllFriendRequest&, GetAllFriendResponse& reply) {

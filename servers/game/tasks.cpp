@@ -4,7 +4,9 @@
 
 #include "config/cells.h"
 #include "config/enums/stagetaskstatus.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/dailytask.h"
+#include "config/marks/signin.h"
+#include "config/marks/stagetask.h"
 #include "config/tables/dailytask.h"
 #include "config/tables/dailytaskscore.h"
 #include "config/tables/signinmonth.h"
@@ -195,7 +197,7 @@ ErrorCodeEnum SignDays(Caller& caller, const SignInRequest& request, SignInRespo
 void SetTips(Caller& caller) {
   Player& player = caller.player;
   const auto& scores = GetConfigDic<DailytaskscoreData>();
-  SetTip(player, TipPlace::DailyTask,
+  SetTip(player, Marks::DailyTask,
          std::any_of(scores.begin(), scores.end(), [&](const auto& row) { return IsClaimable(caller, row); }));
   const auto tasks = StageTasks(caller);
   const auto isIn = [&](StageTaskStatus status) {
@@ -203,8 +205,8 @@ void SetTips(Caller& caller) {
   };
   const auto all = static_cast<std::ptrdiff_t>(tasks.size());
   const bool hasBox = all > 0 && isIn(StageTaskStatus::GetReward) == all;
-  SetTip(player, TipPlace::StageTask, hasBox || isIn(StageTaskStatus::Finish) > 0);
-  SetTip(player, TipPlace::SignIn, !IsSigned(caller, Today(caller)));
+  SetTip(player, Marks::StageTask, hasBox || isIn(StageTaskStatus::Finish) > 0);
+  SetTip(player, Marks::SignIn, !IsSigned(caller, Today(caller)));
 }
 }  // namespace
 

@@ -4,7 +4,7 @@
 #include "base/json.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/themeracetask.h"
 #include "config/tables/themeracerank.h"
 #include "config/tables/themeraceseason.h"
 #include "config/tables/themeracestage.h"
@@ -30,7 +30,7 @@ constexpr std::uint32_t kByItem = 1, kByAdvert = 2, kSupplies = 2;
 constexpr std::uint32_t kScoreOfSecond = 10;
 
 ThemeTasks TasksOfWeek(Caller& caller) {
-  return {caller, TipPlace::ThemeRaceTask, ConfigUtility::GetThemeracetimelineData(kTimeLine)->taskGroup};
+  return {caller, Marks::ThemeRaceTask, ConfigUtility::GetThemeracetimelineData(kTimeLine)->taskGroup};
 }
 
 // The stage under way, and what may be taken there.

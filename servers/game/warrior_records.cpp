@@ -4,7 +4,7 @@
 #include "config/cells.h"
 #include "config/enums/itemtype.h"
 #include "config/enums/tasktype.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/herorecord.h"
 #include "config/tables/item.h"
 #include "config/tables/warriorrecord.h"
 #include "config/tables/warriorrecordevent.h"
@@ -63,7 +63,7 @@ void Follow(Caller& caller) {
     if (!isDone) break;
     Finish(player, *task);
   }
-  SetTip(player, TipPlace::HeroRecord, !player.warriorrewardtplidlist().empty());
+  SetTip(player, Marks::HeroRecord, !player.warriorrewardtplidlist().empty());
 }
 }  // namespace
 

@@ -8,7 +8,6 @@
 #include "base/messages/globalmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/enums/tipplace.h"
 #include "config/tables/guardianlevel.h"
 #include "core/common/time_manager.h"
 #include "net/messages/session.pb.h"

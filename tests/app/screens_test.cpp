@@ -1,5 +1,5 @@
 // Every screen of the client, in the hall of a player who has logged in to the local server. A screen joins by being
-// registered; one that needs arguments gets them from kSamples.
+// registered; one that needs arguments gets them from SampleFor.
 //
 //   SCREEN_PICTURES=/tmp/screens build/release/tests/app_test     also draws each of them, in all languages
 
@@ -18,6 +18,7 @@
 #include "engine/ui/kit.h"
 #include "hall_world.h"
 #include "net/result_codes.h"
+#include "ui/framework/text_effects.h"
 
 namespace {
 const char* const kPictures = std::getenv("SCREEN_PICTURES");

@@ -4,7 +4,7 @@
 #include "base/messages/activitymsg.h"
 #include "base/messages/globalmsg.h"
 #include "base/preferences.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/signin.h"
 #include "config_tables.h"
 #include "core/common/screen_info.h"
 #include "core/common/screens/chargeactivityview.h"
@@ -167,7 +167,7 @@ TEST_F(ModelsTest, OneScreenOpensByItselfInTheLobby) {
   EXPECT_EQ(next(), Screens::TimeGiftActivityView::kType);
   user.SynchronizationServerData(update);
   EXPECT_EQ(next(), Screens::SignInView::kType) << "the gift is known now";
-  user.SetRedTip(TipPlace::SignIn, false);
+  user.SetRedTip(Marks::SignIn, false);
   EXPECT_EQ(next(), Screens::MainActivityView::kType);
   OwnEntryPopups().MainActivityShown();
   EXPECT_EQ(next(), kNoScreen);

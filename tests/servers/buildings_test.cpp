@@ -3,7 +3,7 @@
 #include <string>
 
 #include "asking_player.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/smelter.h"
 #include "net/commands/building.h"
 #include "net/messages/building.pb.h"
 
@@ -63,7 +63,7 @@ TEST_F(BuildingsTest, ASlotYieldsItsGoodsAndThenNeedsItsTime) {
   EXPECT_EQ(first.idlesmelterlist(0).posdata(0).cd(), 30u);
   now_ += 29;
   EXPECT_TRUE(Collect().itemlist().empty());
-  EXPECT_EQ(player_.tips()[static_cast<int>(TipPlace::Smelter)], '\0');
+  EXPECT_EQ(player_.tips()[static_cast<int>(Marks::Smelter)], '\0');
   EXPECT_EQ(Ask<IdleSmelterOpenPos>(1), SUCCESSED);
   EXPECT_EQ(Collect().itemlist(0).count(), first.itemlist(0).count()) << "the new slot is ready at once";
   now_ += 1000;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "asking_player.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/soulhostel.h"
 #include "net/commands/servant.h"
 #include "net/messages/servant.pb.h"
 
@@ -136,7 +136,7 @@ TEST_F(ServantsTest, ALodgeRisesOnceItsServantsHaveTheirStars) {
   EXPECT_EQ(Raise<ServantHostelsLevelUp>(kLake), ERR_SERVANT_STAR_NOT_ENOUGH);
   EXPECT_EQ(Raise<ServantHostelsLevelUp>(kForest), SUCCESSED);
   EXPECT_EQ(player_.servanthostellist(0).level(), 2u);
-  EXPECT_EQ(player_.tips()[static_cast<int>(TipPlace::SoulHostel)], '\0') << "nothing is left to raise";
+  EXPECT_EQ(player_.tips()[static_cast<int>(Marks::SoulHostel)], '\0') << "nothing is left to raise";
   Servant(kSwift).set_starlevel(2);
   EXPECT_EQ(Raise<ServantHostelsLevelUp>(kLake), SUCCESSED);
 }

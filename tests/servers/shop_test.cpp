@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "asking_player.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/shop.h"
 #include "net/commands/item.h"
 #include "net/commands/social.h"
 #include "net/commands/task.h"
@@ -46,7 +46,7 @@ TEST_F(ShopTest, GoodsHaveTheirPriceTheirLimitAndTheirLevel) {
 
 TEST_F(ShopTest, TheFreeBagIsThereOnceADay) {
   EXPECT_EQ(BuyBag(1), SUCCESSED);
-  EXPECT_EQ(player_.tips()[std::size_t(TipPlace::Shop)], '\0');
+  EXPECT_EQ(player_.tips()[std::size_t(Marks::Shop)], '\0');
   EXPECT_EQ(BuyBag(1), ERR_GIFT_BAG_IS_BUY);
   now_ += 86400;
   EXPECT_EQ(BuyBag(1), SUCCESSED);

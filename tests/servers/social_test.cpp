@@ -7,7 +7,7 @@
 #include "config/config_manager.h"
 #include "config/enums/chatchannel.h"
 #include "config/enums/chattype.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/friend.h"
 #include "config/packed_config.h"
 #include "net/commands/guild.h"
 #include "net/commands/social.h"
@@ -78,7 +78,7 @@ class SocialTest : public testing::Test {
     const UpdateChatResponse reply = Read<UpdateChat>(who);
     return reply.chat().empty() ? "" : reply.chat(reply.chat_size() - 1).content();
   }
-  bool HasTip(const Person& who) const { return who.player.tips()[std::size_t(TipPlace::Friend)]; }
+  bool HasTip(const Person& who) const { return who.player.tips()[std::size_t(Marks::Friend)]; }
 
   TemporaryFolder folder_;
   std::uint64_t now_ = 1798434000;

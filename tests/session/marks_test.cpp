@@ -1,6 +1,6 @@
 #include "asking_player.h"
 #include "base/preferences.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/soulhostel.h"
 #include "config/tables/soulhostels.h"
 #include "config/tables/weaponparts.h"
 #include "config/tables/weapontalentgroup.h"
@@ -197,7 +197,7 @@ class MarksTest : public AskingPlayer {
     marks.push_back({"book level", &AnyBookLevelUp, [this] { return FeedBook(); }});
     marks.push_back({"book grade", &AnyBookGradeUp, [this] { return RaiseBook(); }});
     marks.push_back({"stars", &Servants::AnyCanStarUp, [this] { return RaiseStars(); }});
-    marks.push_back({"lodge", [this] { return user_.RedTip(TipPlace::SoulHostel); }, [this] { return RaiseHostel(); }});
+    marks.push_back({"lodge", [this] { return user_.RedTip(Marks::SoulHostel); }, [this] { return RaiseHostel(); }});
     marks.push_back({"warehouse",
                      [this] {
                        return std::ranges::any_of(user_.items.items(),

@@ -7,7 +7,7 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/enums/guidelevelp.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/signin.h"
 #include "core/common/screens/chargeactivityview.h"
 #include "core/common/screens/mainactivityview.h"
 #include "core/common/screens/signinview.h"
@@ -49,8 +49,7 @@ std::optional<ViewType> EntryPopups::Choose() {
   }
   if (!KnownGifts(preferences_)) SetTimeGiftActivity(activities);
   if (hasNewGift_) return Screens::TimeGiftActivityView::kType;
-  if (IsFunctionOpen(int(GuideLevelP::signButton)) && User().RedTip(TipPlace::SignIn))
-    return Screens::SignInView::kType;
+  if (IsFunctionOpen(int(GuideLevelP::signButton)) && User().RedTip(Marks::SignIn)) return Screens::SignInView::kType;
 
   std::string shown;
   ReadJson(preferences_.GetText(kMainShown), shown);

@@ -68,7 +68,7 @@ ThemeRaceInfo::ThemeRaceLevelInfo ThemeRaceInfo::GetLevelInfo(int grade, int lev
   return found == levelInfoList.end() ? ThemeRaceLevelInfo{grade, level, 0} : *found;
 }
 
-FightRaceInfo::Stage::Stage(const Messages::BattleArenaStageInfo& record)
+DefendedStage::DefendedStage(const Messages::BattleArenaStageInfo& record)
     : tplId(static_cast<int>(record.tplid())),
       score(static_cast<int>(record.score())),
       mapFixTplIds(record.bufflist().begin(), record.bufflist().end()) {}
@@ -85,6 +85,6 @@ FightRaceInfo::Fight::Fight(const Messages::BattleArenaRecord& record)
 void FightRaceInfo::InitData(const Messages::BattleArenaGetInfoResponse& reply) {
   ReadSeason(reply);
   fightCountRecoverTime = reply.nextrecounttime();
-  stage = Stage(reply.mystageinfo());
+  stage = DefendedStage(reply.mystageinfo());
   score = stage.score;
 }

@@ -82,17 +82,17 @@ struct ThemeRaceInfo : RaceSeason {
   ThemeRaceLevelInfo GetLevelInfo(int grade, int level) const;  // with score 0 where there is none
 };
 
+// A stage of the arena that its player defends.
+struct DefendedStage {
+  DefendedStage() = default;
+  explicit DefendedStage(const Messages::BattleArenaStageInfo& record);
+
+  std::int32_t tplId = 0;  // row of battleArenaStage
+  std::int32_t score = 0;
+  std::vector<std::int32_t> mapFixTplIds;  // map buffs
+};
+
 struct FightRaceInfo : RaceSeason {
-  // The player's own stage, or an opponent's.
-  struct Stage {
-    Stage() = default;
-    explicit Stage(const Messages::BattleArenaStageInfo& record);
-
-    std::int32_t tplId = 0;  // row of battleArenaStage
-    std::int32_t score = 0;
-    std::vector<std::int32_t> mapFixTplIds;  // map buffs
-  };
-
   // An attack, of the player or on him.
   struct Fight {
     explicit Fight(const Messages::BattleArenaRecord& record);
@@ -100,14 +100,14 @@ struct FightRaceInfo : RaceSeason {
     std::uint32_t type = 0;
     std::int32_t rank = 0, rankChange = 0;  // the player's own
     UserInfo other;
-    Stage stage;  // that was attacked
+    DefendedStage stage;  // that was attacked
     std::int32_t score = 0;
     bool isWin = false;
   };
 
   void InitData(const Messages::BattleArenaGetInfoResponse& reply);
 
-  Stage stage;
+  DefendedStage stage;  // the player's own
 };
 
 ThemeRaceInfo& OwnThemeRace();

@@ -10,7 +10,7 @@
 
 SpaceTowerDataCore::SpaceTowerDataCore() {
   for (const SpacetowermainData& row : GetConfigDic<SpacetowermainData>()) {
-    Tower& tower = towers.emplace_back();
+    SpaceTower& tower = towers.emplace_back();
     tower.towerId = row.id;
     tower.spacetowermainData = &row;
     if (tower.IsTimed()) {
@@ -26,14 +26,14 @@ SpaceTowerDataCore::SpaceTowerDataCore() {
 
 void SpaceTowerDataCore::Setup(const Messages::GetSpaceTowerInfoResponse& reply) {
   for (const auto& record : reply.towerlist()) {
-    Tower* tower = Find(static_cast<int>(record.tplid()));
+    SpaceTower* tower = Find(static_cast<int>(record.tplid()));
     if (!tower) continue;
     tower->progress = static_cast<int>(record.progress());
     tower->leftTime = record.lefttime();
     tower->starHadReward.assign(record.starreward().begin(), record.starreward().end());
   }
-  for (Tower& tower : towers) {
-    for (StageData& stage : tower.stageDatas) {
+  for (SpaceTower& tower : towers) {
+    for (TowerStage& stage : tower.stageDatas) {
       stage.passed = stage.configData->sort < tower.progress;
       const auto stars = std::ranges::find(reply.starlist(), static_cast<std::uint32_t>(stage.configData->id),
                                            [](const auto& record) { return record.stageid(); });
@@ -42,28 +42,28 @@ void SpaceTowerDataCore::Setup(const Messages::GetSpaceTowerInfoResponse& reply)
   }
 }
 
-SpaceTowerDataCore::Tower* SpaceTowerDataCore::Find(int towerId) {
-  const auto found = std::ranges::find(towers, towerId, &Tower::towerId);
+SpaceTower* SpaceTowerDataCore::Find(int towerId) {
+  const auto found = std::ranges::find(towers, towerId, &SpaceTower::towerId);
   return found == towers.end() ? nullptr : &*found;
 }
 
-bool SpaceTowerDataCore::Tower::IsTimed() const { return !spacetowermainData->typeArg.empty(); }
+bool SpaceTower::IsTimed() const { return !spacetowermainData->typeArg.empty(); }
 
-int SpaceTowerDataCore::Tower::GetTotalStarNum() const {
+int SpaceTower::GetTotalStarNum() const {
   std::ptrdiff_t stars = 0;
-  for (const StageData& stage : stageDatas) {
+  for (const TowerStage& stage : stageDatas) {
     stars += std::ranges::count_if(stage.finishStarList, [](std::uint32_t star) { return star != 0; });
   }
   return static_cast<int>(stars);
 }
 
-SpaceTowerDataCore::StageState SpaceTowerDataCore::Tower::StateOf(const StageData& stage, MainLine bestRun) const {
+SpaceTower::StageState SpaceTower::StateOf(const TowerStage& stage, MainLine bestRun) const {
   if (stage.configData->sort > progress) return StageState::Locked;
   if (bestRun < MainLinePosition(stage.configData->mainRogueLimit)) return StageState::LockedByRogue;
   return stage.configData->sort < progress ? StageState::Passed : StageState::Open;
 }
 
-const SpacetowerstageData* SpaceTowerDataCore::Tower::KeyStage(MainLine bestRun) const {
+const SpacetowerstageData* SpaceTower::KeyStage(MainLine bestRun) const {
   for (std::size_t i = stageDatas.size(); i-- > 0;) {
     const StageState state = StateOf(stageDatas[i], bestRun);
     if (state != StageState::Passed && state != StageState::Open) continue;
@@ -71,13 +71,13 @@ const SpacetowerstageData* SpaceTowerDataCore::Tower::KeyStage(MainLine bestRun)
     const bool isOver = state == StageState::Passed && last.keyStage == last.sort && i + 1 < stageDatas.size();
     const int key = isOver ? stageDatas[i + 1].configData->keyStage : last.keyStage;
     const auto found =
-        std::ranges::find(stageDatas, key, [](const StageData& stage) { return stage.configData->sort; });
+        std::ranges::find(stageDatas, key, [](const TowerStage& stage) { return stage.configData->sort; });
     return key == 0 || found == stageDatas.end() ? nullptr : found->configData;
   }
   return nullptr;
 }
 
-bool SpaceTowerDataCore::Tower::HasReward() const {
+bool SpaceTower::HasReward() const {
   const int stars = GetTotalStarNum();
   const auto reached = std::ranges::count_if(GetConfigDic<SpacetowerstarData>(), [&](const SpacetowerstarData& row) {
     return row.groupId == towerId && row.needStar <= stars;
@@ -85,21 +85,17 @@ bool SpaceTowerDataCore::Tower::HasReward() const {
   return std::ssize(starHadReward) < reached;
 }
 
-bool SpaceTowerDataCore::Tower::CheckMainLinecLockState(MainLine bestRun) const {
+bool SpaceTower::CheckMainLinecLockState(MainLine bestRun) const {
   if (spacetowermainData->preMain.empty()) return false;
   const MainLine needed = MainLinePosition(spacetowermainData->preMain);
   return bestRun.grade < needed.grade || (bestRun.grade == needed.grade && bestRun.stage <= needed.stage);
 }
 
-bool SpaceTowerDataCore::Tower::CheckTimeLockState() const {
-  return IsTimed() && openTime > TimeManager::Instance().GetDateTime();
-}
+bool SpaceTower::CheckTimeLockState() const { return IsTimed() && openTime > TimeManager::Instance().GetDateTime(); }
 
-bool SpaceTowerDataCore::Tower::CheckOutTimeLickState() const {
-  return IsTimed() && endTime < TimeManager::Instance().GetDateTime();
-}
+bool SpaceTower::CheckOutTimeLickState() const { return IsTimed() && endTime < TimeManager::Instance().GetDateTime(); }
 
-LockState SpaceTowerDataCore::Tower::Lock(MainLine bestRun) const {
+LockState SpaceTower::Lock(MainLine bestRun) const {
   if (CheckOutTimeLickState()) return LockState::OutTimeLock;
   if (CheckMainLinecLockState(bestRun)) return LockState::MainLineLock;
   return CheckTimeLockState() ? LockState::TimeLock : LockState::Unlock;

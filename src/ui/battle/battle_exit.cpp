@@ -38,9 +38,9 @@ void OpenBattleResult() {
     RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kShowBattleResultMsg);
     return;
   }
-  OpenScreen(std::ranges::find(kShort, type) != std::end(kShort) ? Screens::BattleWarriorEndView::kType
-                                                                 : Screens::BattlePveEndView::kType,
-             hasWon);
+  const bool isShort = std::ranges::find(kShort, type) != std::end(kShort);
+  if (isShort) return OpenScreen(Screens::BattleWarriorEndView{.hasWon = hasWon});
+  OpenScreen(Screens::BattlePveEndView{.hasWon = hasWon});
 }
 
 bool EndsByItself() {

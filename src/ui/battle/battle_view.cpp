@@ -303,9 +303,9 @@ class BattleBaseView final : public View {
   }
 
   void ShowTeamResult() {
-    const bool isBeacon = Manager().battleType() == BattleType::BT_RAND_BEACON;
-    OpenScreen(isBeacon ? Screens::BattlePveEndView::kType : Screens::BattleWarriorEndView::kType,
-               Manager().result.hasWin);
+    const bool hasWon = Manager().result.hasWin, isBeacon = Manager().battleType() == BattleType::BT_RAND_BEACON;
+    if (isBeacon) return OpenScreen(Screens::BattlePveEndView{.hasWon = hasWon});
+    OpenScreen(Screens::BattleWarriorEndView{.hasWon = hasWon});
   }
 
   void GoHome() { GiveUpBattle(); }

@@ -84,7 +84,7 @@ void ChapterDailyView::BeginShow(const Args& args) {
     chosen_ = row && IsOpenToday(*row) ? &*row : nullptr;
   }
   map->onStage = [this](int stage) {
-    map->Open(stage, Screens::DailyInfoView::kType, StagesOf(*chosen_)[std::size_t(stage)]);
+    map->Open(stage, Screens::DailyInfoView{.stage = StagesOf(*chosen_)[std::size_t(stage)]});
   };
   InitTrials();
 }

@@ -58,7 +58,8 @@ class PropTrialView final : public View {
 
   void BeginShow(const Args&) override {
     map->onStage = [this](int stage) {
-      map->Open(stage, Screens::PropTrialInfoView::kType, chapter_, StagesOf(*chapter_)[std::size_t(stage)]);
+      map->Open(stage,
+                Screens::PropTrialInfoView{.chapter = chapter_, .trial = StagesOf(*chapter_)[std::size_t(stage)]});
     };
     rows_.clear();
     chapter_ = nullptr;

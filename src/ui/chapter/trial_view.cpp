@@ -207,7 +207,7 @@ void TrialView::OnStage(int stage) {
     return Send<MainTrialNextIndex>(logic_->Ask<MainTrialNextIndexRequest>(), &TrialView::OnMoved);
   }
   if (chosen.mapId < record->curMapId && logic_->Row()->rebattleType != 1) return;
-  map->Open(stage, Screens::TrialMapView::kType, chosen.mapId, logic_);
+  map->Open(stage, Screens::TrialMapView{.map = chosen.mapId, .logic = logic_});
 }
 
 void TrialView::OnMoved(const MainTrialNextIndexResponse& reply) {

@@ -1,6 +1,8 @@
 #include <algorithm>
 
-#include "config/enums/tipplace.h"
+#include "config/marks/guildaction.h"
+#include "config/marks/guildaction2.h"
+#include "config/marks/guildapply.h"
 #include "config/tables/guildlevel.h"
 #include "config/texts/guild.h"
 #include "config/texts/lobby.h"
@@ -57,7 +59,7 @@ class GuildHallView final : public GuildPage {
   Picture actionIcon{*this, "action/icon", "GuildHall|action"};
   RedPoint actionMark{*this, "action/mark", [] {
                         const UserInfoManager& user = User();
-                        return user.RedTip(TipPlace::GuildAction) || user.RedTip(TipPlace::GuildAction2);
+                        return user.RedTip(Marks::GuildAction) || user.RedTip(Marks::GuildAction2);
                       }};
   Button missions{*this, "missions", Lang::Guild::GuildMissions,
                   [](GuildHallView&) { OpenScreen(Screens::GuildMissionView()); }};
@@ -74,7 +76,7 @@ class GuildHallView final : public GuildPage {
   Button applications{*this, "office/applications", Lang::Guild::ApplicationsButton,
                       [](GuildHallView&) { OpenScreen(Screens::GuildApplyView()); }};
   Picture applicationsIcon{*this, "office/applications/icon", "Ui|person"};
-  RedPoint applicationsMark{*this, "office/applications/mark", TipPlace::GuildApply};
+  RedPoint applicationsMark{*this, "office/applications/mark", Marks::GuildApply};
   Button mail{*this, "office/mail", Lang::Guild::GuildMail, &GuildHallView::OnClickMailBtn};
   Picture mailIcon{*this, "office/mail/icon", "Ui|mail"};
   Button settings{*this, "office/settings", Lang::Guild::SettingsButton,

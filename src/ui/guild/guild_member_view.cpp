@@ -2,7 +2,7 @@
 #include <tuple>
 #include <vector>
 
-#include "config/enums/tipplace.h"
+#include "config/marks/guildapply.h"
 #include "config/tables/guildlevel.h"
 #include "config/texts/friend.h"
 #include "config/texts/guild.h"
@@ -231,7 +231,7 @@ class GuildApplyView final : public AskingFirst<View> {
     CheckMark();
   }
   void CheckMark() {
-    if (applicants_.empty()) User().SetRedTip(TipPlace::GuildApply, false);
+    if (applicants_.empty()) User().SetRedTip(Marks::GuildApply, false);
   }
 
   void Accept(std::uint64_t applicant);

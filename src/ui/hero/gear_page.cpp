@@ -154,7 +154,7 @@ class GearPage final : public FigurePage {
   Tabs sort{*this, "Side/Equip/sort", &GearPage::OnSort};
   GridList<BagCell> bag{*this, "Side/Equip/bag"};
   Button breakDown{*this, "Side/Equip/breakDown", Lang::HeroInfo::Decompose,
-                   [](GearPage& page) { OpenScreen(Screens::SmithyResolveView::kType, &page.Hero()); }};
+                   [](GearPage&) { OpenScreen(Screens::SmithyResolveView()); }};
 
   Button more{*this, "Details/more", " ", &GearPage::ShowMore};
   Picture moreSign{*this, "Details/more/sign", "Ui|info"};

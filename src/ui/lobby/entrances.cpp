@@ -8,7 +8,7 @@
 #include "config/enums/chaptershowtype.h"
 #include "config/enums/guidelevelp.h"
 #include "config/enums/herotabtype.h"
-#include "config/enums/tipplace.h"
+#include "config/marks.h"
 #include "config/tables/guardiangrade.h"
 #include "config/tables/item.h"
 #include "config/tables/soulstorytask.h"
@@ -51,7 +51,7 @@ bool HasTip() {
   return User().RedTip(kTip);
 }
 
-bool HasTaskMark() { return HasTip<TipPlace::StageTask>() || (IsFunctionOpen(19) && HasTip<TipPlace::DailyTask>()); }
+bool HasTaskMark() { return HasTip<Marks::StageTask>() || (IsFunctionOpen(19) && HasTip<Marks::DailyTask>()); }
 
 bool HasHeroMark() {
   using namespace Upgrades;
@@ -64,7 +64,7 @@ bool HasWarehouseMark() {
 }
 
 bool HasGuildMark() {
-  return OwnGuild().guildInfo.id && (HasTip<TipPlace::GuildAction>() || HasTip<TipPlace::GuildAction2>());
+  return OwnGuild().guildInfo.id && (HasTip<Marks::GuildAction>() || HasTip<Marks::GuildAction2>());
 }
 
 // ----- What is there only at times -----
@@ -112,7 +112,7 @@ bool IsGradeFull() {
 }
 bool CanBreakThrough() { return User().guardianData.CanGuardianBreakUp(); }
 
-bool IsSmelterReady() { return IsFunctionOpen(16) && HasTip<TipPlace::Smelter>(); }
+bool IsSmelterReady() { return IsFunctionOpen(16) && HasTip<Marks::Smelter>(); }
 bool HasSeason() { return OwnBattlePass().isOpen; }
 
 // The tale that the player has reached last.
@@ -138,7 +138,7 @@ bool IsKnown() {
 
 bool MayOffer() { return IsReached(Arg(GameArg::kEntryPopPosition)); }  // what is sold waits longer
 bool KnowsShop() { return MayOffer() || OwnGuides().IsGuideComplete(7); }
-bool HasShopMark() { return MayOffer() && HasTip<TipPlace::Shop>(); }
+bool HasShopMark() { return MayOffer() && HasTip<Marks::Shop>(); }
 
 // ----- What the distributor offers -----
 
@@ -203,13 +203,13 @@ constexpr Entrance kEntrances[] = {
 
     Entrance{"shop", "Ui|coin", Lang::Lobby::Shop, ShopView, Left, LBT_MARKET, kAlways, &HasShopMark}
         .Waits(&KnowsShop),
-    Entrance{"summon", "Ui|star", Lang::Lobby::Summon, LotteryView, Left, LBT_SPIRIT_INSTITUTE, lottery, &HasTip<TipPlace::Lottery>}
+    Entrance{"summon", "Ui|star", Lang::Lobby::Summon, LotteryView, Left, LBT_SPIRIT_INSTITUTE, lottery, &HasTip<Marks::Lottery>}
         .Waits(&IsKnown<2, 15>),
-    Entrance{"signIn", "Ui|tick", Lang::Lobby::SignIn, SignInView, Left, kNoHouse, signButton, &HasTip<TipPlace::SignIn>}
+    Entrance{"signIn", "Ui|tick", Lang::Lobby::SignIn, SignInView, Left, kNoHouse, signButton, &HasTip<Marks::SignIn>}
         .If(&IsFunctionThere<signButton>).Waits(&IsKnown<3>),
 
-    {"mail", "Ui|mail", Lang::Lobby::Mail, MailView, Right, kNoHouse, kAlways, &HasTip<TipPlace::Mail>},
-    Entrance{"friends", "Ui|friends", Lang::Lobby::Friends, FriendView, Right, kNoHouse, kAlways, &HasTip<TipPlace::Friend>}
+    {"mail", "Ui|mail", Lang::Lobby::Mail, MailView, Right, kNoHouse, kAlways, &HasTip<Marks::Mail>},
+    Entrance{"friends", "Ui|friends", Lang::Lobby::Friends, FriendView, Right, kNoHouse, kAlways, &HasTip<Marks::Friend>}
         .Waits(&IsKnown<3>),
     Entrance{"map", "Ui|map", Lang::Lobby::Map, LobbyMapPopView, Right}
         .Waits(&IsKnown<3>),
@@ -229,7 +229,7 @@ constexpr Entrance kEntrances[] = {
     Entrance{"festival", "Ui|lantern", Lang::Lobby::FestivalEvents, FestivalActivityView, News, kNoHouse, kAlways,
      &HasActivityMark<ActivityType::Feast>}
         .If(&IsHeld<ActivityType::Feast>).Waits(&MayOffer),
-    Entrance{"battlePass", "Ui|crown", Lang::Lobby::BattlePass, BattlePassView, News, kNoHouse, kAlways, &HasTip<TipPlace::BattlePass>}
+    Entrance{"battlePass", "Ui|crown", Lang::Lobby::BattlePass, BattlePassView, News, kNoHouse, kAlways, &HasTip<Marks::BattlePass>}
         .If(&HasSeason).Waits(&MayOffer),
     Entrance{"topUp", "Ui|gem", Lang::Lobby::RechargeEvents, ChargeActivityView, News, kNoHouse, kAlways, &HasActivityMark<ActivityType::Charge>}
         .If(&IsHeld<ActivityType::Charge>).Waits(&MayOffer),
@@ -249,9 +249,9 @@ constexpr Entrance kEntrances[] = {
         .If(&IsFunctionThere<spaceTower>).Opens(&OpenChapter<ChapterShowType::SpaceTower>),
     Entrance{"beacons", "Ui|beacon", Lang::Lobby::Beacons, ChapterView, More}
         .If(&IsFunctionThere<beacon>).Opens(&OpenChapter<ChapterShowType::Beacon>),
-    Entrance{"themeRace", "Ui|star", Lang::Lobby::ThemeRace, ChapterView, More, kNoHouse, themeRace, &HasTip<TipPlace::ThemeRaceTask>}
+    Entrance{"themeRace", "Ui|star", Lang::Lobby::ThemeRace, ChapterView, More, kNoHouse, themeRace, &HasTip<Marks::ThemeRaceTask>}
         .If(&IsFunctionThere<themeRace>).Opens(&OpenChapter<ChapterShowType::ThemeRace>),
-    Entrance{"arena", "Ui|sword", Lang::Lobby::Arena, ChapterView, More, kNoHouse, fightRace, &HasTip<TipPlace::FightRaceTask>}
+    Entrance{"arena", "Ui|sword", Lang::Lobby::Arena, ChapterView, More, kNoHouse, fightRace, &HasTip<Marks::FightRaceTask>}
         .If(&IsFunctionThere<fightRace>).Opens(&OpenChapter<ChapterShowType::FightRace>),
     Entrance{"guild", "Ui|guild", Lang::Lobby::Guild, GuildView, More, LBT_GUILD, guild, &HasGuildMark}
         .If(&IsFunctionThere<guild>).Opens(&OpenGuild),
@@ -261,15 +261,15 @@ constexpr Entrance kEntrances[] = {
         .If(&IsFunctionThere<smithy>),
     Entrance{"materials", "Ui|chest", Lang::Lobby::MaterialWorkshop, MatTranBuildView, More, LBT_MATERIAL_SHOP}
         .If(&IsFunctionThere<matTransform>),
-    Entrance{"smelter", "Ui|potion", Lang::Lobby::Smelter, SmeleterBuildingView, More, LBT_SMELTER, smelter, &HasTip<TipPlace::Smelter>}
+    Entrance{"smelter", "Ui|potion", Lang::Lobby::Smelter, SmeleterBuildingView, More, LBT_SMELTER, smelter, &HasTip<Marks::Smelter>}
         .If(&IsFunctionThere<smelter>).Waits(&IsKnown<2>),
     Entrance{"command", "Ui|compass", Lang::Lobby::ExpeditionCommand, AdventCommandBuildingView, More, LBT_ADVENTURE_COMMAND, adventureCommand}
         .If(&IsFunctionThere<adventureCommand>),
-    Entrance{"lodge", "Ui|house", Lang::Lobby::ServantLodge, ServantHostelView, More, kNoHouse, soulHostel, &HasTip<TipPlace::SoulHostel>}
+    Entrance{"lodge", "Ui|house", Lang::Lobby::ServantLodge, ServantHostelView, More, kNoHouse, soulHostel, &HasTip<Marks::SoulHostel>}
         .If(&IsFunctionThere<soulHostel>).Waits(&IsKnown<4>),
     Entrance{"parts", "Ui|scope", Lang::Lobby::WeaponParts, HeroView, More, kNoHouse, weaponParts, &Upgrades::NewWeaponPart}
         .Waits(&IsKnown<4>).Opens(&OpenWeaponParts),
-    {"records", "Ui|trophy", Lang::Lobby::HeroRecords, HeroRecordView, More, kNoHouse, kAlways, &HasTip<TipPlace::HeroRecord>},
+    {"records", "Ui|trophy", Lang::Lobby::HeroRecords, HeroRecordView, More, kNoHouse, kAlways, &HasTip<Marks::HeroRecord>},
     {"team", "Ui|team", Lang::Lobby::Team, TeamView, More},
     Entrance{"board", "Ui|board", Lang::ShowBoard::Title, ShowBoardView, More}
         .Notes(&BoardTime),
@@ -281,7 +281,7 @@ constexpr Entrance kEntrances[] = {
         .If(&HasQuestions).Opens(&ShowQuestions).MarkedUntilTouched("QUARN_RED_KEY_CHART"),
     Entrance{"rebate", "Ui|gift", Lang::Lobby::Rebate, RebateView, More}
         .If(&IsChannel<3>),
-    {"settings", "Ui|gear", Lang::BattlePve::Settings, SettingPopView, More, kNoHouse, kAlways, &HasTip<TipPlace::BindAccount>},
+    {"settings", "Ui|gear", Lang::BattlePve::Settings, SettingPopView, More, kNoHouse, kAlways, &HasTip<Marks::BindAccount>},
 
     Entrance{"giftCode", "Ui|gift", Lang::Lobby::GiftCode, CdkeyPopView, Profile}
         .If(&HasGiftCodes),

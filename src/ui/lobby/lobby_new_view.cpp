@@ -9,7 +9,7 @@
 #include "battle/entity/hero.h"
 #include "battle/mode/hall_logic.h"
 #include "config/arguments.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/bindaccount.h"
 #include "config/tables/guideinfo.h"
 #include "config/tables/guideshow.h"
 #include "config/tables/hallskin.h"
@@ -242,7 +242,7 @@ void LobbyNewView::Renew() {
   playerName.Set(player.playerInfo.name);
   level.Set("LV." + std::to_string(player.guardianData.guardianLevel));
   fightValue.Set(Format(Lang::Lobby::FightScore.Get(), OwnFightValue()));
-  headMark.Show(HasNewHead() || player.RedTip(TipPlace::BindAccount));
+  headMark.Show(HasNewHead() || player.RedTip(Marks::BindAccount));
   vipLevel.Set(std::to_string(player.playerInfo.vipLevel));
   ChoosePlaces();
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();

@@ -7,7 +7,7 @@
 #include "base/messages/settingpopviewmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/bindaccount.h"
 #include "config/tables/loginlink.h"
 #include "config/text_reference.h"
 #include "config/texts/login.h"
@@ -219,7 +219,7 @@ void SettingPopView::BeginShow(const Args&) {
 }
 
 void SettingPopView::Renew() {
-  if (Tab* tab = pages->GetTab(kAccount)) tab->ShowRedPoint(User().RedTip(TipPlace::BindAccount));
+  if (Tab* tab = pages->GetTab(kAccount)) tab->ShowRedPoint(User().RedTip(Marks::BindAccount));
   if (actions.Shown()) ShowActions();
 }
 
@@ -265,7 +265,7 @@ void SettingPopView::ShowActions() {
                     [] { OpenScreen(Screens::AccountPopView{.account = SdkInterface::Instance().logicChannelId()}); }});
   }
   if (IsOfChannel(GameArg::kBindRewardChannels)) {
-    list.push_back({Lang::Setting::LinkReward, [this] { OpenBindReward(); }, player.RedTip(TipPlace::BindAccount)});
+    list.push_back({Lang::Setting::LinkReward, [this] { OpenBindReward(); }, player.RedTip(Marks::BindAccount)});
   }
   const std::string& service = sdk.settings().customerService;
   if (AppSetting::Instance().IsSwitchOpen(SwitchHandle::kShowCustomerHandle) && !service.empty()) {

@@ -15,16 +15,8 @@
 #include "ui/framework/view.h"
 #include "ui/parts/map_info.h"
 
-namespace {
-using MapBuffs = std::vector<Ref<const MapbuffData>>;
-}  // namespace
-
-void ShowMapFeatures(std::span<const int> mapBuffs) {
-  MapBuffs rows;
-  for (const int id : mapBuffs) {
-    if (const auto row = GetConfigDic<MapbuffData>().Find(id)) rows.push_back(row);
-  }
-  OpenScreen(Screens::MapFeaturesPopView::kType, &std::as_const(rows));
+void ShowMapFeatures(const std::vector<std::int32_t>& mapBuffs) {
+  OpenScreen(Screens::MapFeaturesPopView{.buffs = &mapBuffs});
 }
 
 void ShowMapMonsters(int mapId) { OpenScreen(Screens::MapMonsterPopView{.map = mapId}); }
@@ -34,7 +26,7 @@ void ShowMonsters(std::string_view monsters) { OpenScreen(Screens::MapMonsterPop
 
 REGISTER_COMPONENT(MapInfoRow);
 
-// What is special about a map. Argument: the rows of its buffs.
+// What is special about a map.
 class MapFeaturesPopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::MapFeaturesTitle};
@@ -42,8 +34,12 @@ class MapFeaturesPopView final : public View {
   RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    const MapBuffs buffs = *args[0].As<const MapBuffs*>();
+    const Screens::MapFeaturesPopView opened = args;
+    if (!opened.buffs) return;
+    std::vector<Ref<const MapbuffData>> buffs;
+    for (const int id : *opened.buffs) {
+      if (const auto row = GetConfigDic<MapbuffData>().Find(id)) buffs.push_back(row);
+    }
     rows.Show(static_cast<int>(buffs.size()), [buffs](MapInfoRow& row, int i) {
       const MapbuffData& buff = *buffs[static_cast<std::size_t>(i)];
       row.Show(buff.icon, buff.name, buff.info);

@@ -1,6 +1,7 @@
 #pragma once
-#include <span>
+#include <cstdint>
 #include <string_view>
+#include <vector>
 
 #include "config/text_reference.h"
 #include "engine/app.h"
@@ -9,7 +10,7 @@
 
 // What a map has in store, each with an explanation: lists that open above the screen which shows the pictures.
 
-void ShowMapFeatures(std::span<const int> mapBuffs);  // rows of the table mapBuff
+void ShowMapFeatures(const std::vector<std::int32_t>& mapBuffs);  // rows of the table mapBuff
 void ShowMapMonsters(int mapId);
 void ShowMonsters(std::string_view monsters);  // ids, as cells have them
 

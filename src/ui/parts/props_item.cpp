@@ -193,19 +193,19 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
 }
 
 void ShowItemTip(Item& item) {
-  const auto show = [&item](ViewType view) { OpenScreen(view, &item); };
   switch (item.itemType()) {
     case ItemType::Equip:
-      return show(Screens::EquipTipView::kType);
+      return OpenScreen(Screens::EquipTipView{.piece = &item});
     case ItemType::SkillBook:
-      return show(Screens::SkillBookTipView::kType);
+      return OpenScreen(Screens::SkillBookTipView{.book = &item});
     case ItemType::Beacon:
-      return show(Screens::BeaconTipView::kType);
+      return OpenScreen(Screens::BeaconTipView{.beacon = &item});
     case ItemType::Rune:
       return OpenScreen(Screens::RuneInfoPopView{.rune = item.tplId()});
     case ItemType::Expendable:
-      return show(item.tplConfig->subType == 2 ? Screens::ChooseBoxView::kType : Screens::PropsTipView::kType);
+      if (item.tplConfig->subType == 2) return OpenScreen(Screens::ChooseBoxView{.box = &item});
+      [[fallthrough]];
     default:
-      return show(Screens::PropsTipView::kType);
+      return OpenScreen(Screens::PropsTipView{.item = &item});
   }
 }

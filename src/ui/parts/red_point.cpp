@@ -1,6 +1,5 @@
 #include "ui/parts/red_point.h"
 
-#include "config/enums/tipplace.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
 

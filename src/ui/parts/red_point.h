@@ -10,7 +10,7 @@ enum class TipPlace : std::int32_t;
 // the server have a number in place of a rule.
 //
 //   RedPoint slotMark{*this, "slots/mark", [] { return Upgrades::AnySlot(); }};
-//   RedPoint mailMark{*this, "mail/mark", TipPlace::Mail};
+//   RedPoint mailMark{*this, "mail/mark", Marks::Mail};
 //
 // What the data has no template for hangs at the upper right corner of what its name leads to.
 class RedPoint : public Widget {

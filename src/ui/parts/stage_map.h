@@ -43,7 +43,7 @@ void ShowMapTab(const TabGroup& group, int tab, std::string_view icon, std::stri
 //
 //   PanelOf<StageMap> map{*this, "map"};
 //
-//   map->onStage = [this](int stage) { map->Open(stage, Screens::RogueInfoView::kType, grades_[stage]); };
+//   map->onStage = [this](int stage) { map->Open(stage, Screens::RogueInfoView{grades_[stage]}); };
 //   map->Show("Common/WorldMap/Border", {{State::Done, "Old Mill"}, {State::Next, "Bridge"}, {State::Locked, "Keep"}});
 class StageMap final : public Component {
  public:
@@ -56,10 +56,10 @@ class StageMap final : public Component {
 
   // Opens a screen that tells of a stage. The hero runs there, and all that stands around the map gives way until that
   // screen closes.
-  template <class... Arguments>
-  void Open(int stage, ViewType screen, const Arguments&... arguments) {
-    OpenScreen(screen, arguments...);
-    GiveWayTo(stage, screen);
+  template <HasFields Screen>
+  void Open(int stage, const Screen& screen) {
+    OpenScreen(screen);
+    GiveWayTo(stage, Screen::kType);
   }
 
   void OnEnable() override;

@@ -106,7 +106,7 @@ std::string BonusOf(const std::vector<std::int32_t>& mapFixes) {
 
 int GuardianLevel() { return int(User().guardianData.guardianLevel); }
 
-void Fight(const FightRaceInfo::Stage& stage, int progress, bool isDefence) {
+void Fight(const DefendedStage& stage, int progress, bool isDefence) {
   const auto row = ConfigUtility::GetBattlearenastageData(stage.tplId);
   BattleSetup setup;
   setup.data.battleType = BattleType::BT_ARENA;

@@ -65,5 +65,5 @@ int GuardianLevel();
 
 // Fights on a stage with its modifiers, to attack somebody or to test the own defence. `progress` sets how strong the
 // monsters are: chapter times 1000 and stage of whoever defends.
-void Fight(const FightRaceInfo::Stage& stage, int progress, bool isDefence);
+void Fight(const DefendedStage& stage, int progress, bool isDefence);
 }  // namespace ArenaRules

@@ -27,7 +27,7 @@ struct Enemy {
   UserInfo user;
   int rank = 0;
   int progress = 0;  // how strong his monsters are
-  FightRaceInfo::Stage stage;
+  DefendedStage stage;
 };
 
 ItemCount AttackCost() {
@@ -43,7 +43,7 @@ std::string RankText(int rank, int change, int shownDrop) {
   return Format(Lang::BattleArena::RankUnchanged.Get(), rank);
 }
 
-void ShowDefence(const FightRaceInfo::Stage& stage) { OpenScreen(Screens::FightRaceLvInfoView::kType, &stage); }
+void ShowDefence(const DefendedStage& stage) { OpenScreen(Screens::FightRaceLvInfoView{.stage = &stage}); }
 }  // namespace
 
 // ----- Whom to attack -----
@@ -122,7 +122,7 @@ class FightRaceEnemyView final : public View {
     enemies_.clear();
     for (const auto& shown : reply.enemylist()) {
       enemies_.push_back({ToUserInfo(shown.user()), int(shown.rank()), int(shown.user().rogue_record()),
-                          FightRaceInfo::Stage(shown.stageinfo())});
+                          DefendedStage(shown.stageinfo())});
     }
   }
 
@@ -226,7 +226,7 @@ class FightRaceRecordItem final : public UiPart {
   }
 
  private:
-  FightRaceInfo::Stage stage_;
+  DefendedStage stage_;
 };
 REGISTER_COMPONENT(FightRaceRecordItem);
 

@@ -8,6 +8,7 @@
 #include "config/text_reference.h"
 #include "config/texts/battlearena.h"
 #include "config/texts/battlepve.h"
+#include "core/common/screens/fightracelvinfoview.h"
 #include "core/common/screens/fightraceselectbuffview.h"
 #include "core/common/screens/fightraceselectlvview.h"
 #include "core/common/screens/fightraceview.h"
@@ -50,7 +51,7 @@ class ArenaDefencePanel final : public UIPanelBase {
   Text buffsLabel{*this, "buffsLabel", Lang::BattleArena::StageBuffsLabel};
   ArenaBuffs buffs{*this, "buffs"};
 
-  void Show(const FightRaceInfo::Stage& shown, LangText heading, LangText label, std::string_view value) {
+  void Show(const DefendedStage& shown, LangText heading, LangText label, std::string_view value) {
     caption.Set(heading.Get());
     stage->Show(shown.tplId);
     info.Set(ArenaStage::InfoOf(shown.tplId));
@@ -81,7 +82,7 @@ class FightRaceDefendView final : public View {
   FightRaceDefendView() { backdrop = Backdrop::Room; }
   void BeginShow(const Args&) override { chosen_ = OwnArena().stage; }
   void Renew() override {
-    const FightRaceInfo::Stage& own = OwnArena().stage;
+    const DefendedStage& own = OwnArena().stage;
     now->Show(own, Lang::BattleArena::CurrentDefence, Lang::BattleArena::DefenceScoreLabel, std::to_string(own.score));
     const auto row = GetConfigDic<BattlearenastageData>().Find(chosen_.tplId);
     next->Show(chosen_, Lang::BattleArena::NewDefence, Lang::BattleArena::BaseScoreShort,
@@ -112,21 +113,21 @@ class FightRaceDefendView final : public View {
     ArenaRules::Fight(chosen_, best.grade * 1000 + best.stage, true);
   }
 
-  FightRaceInfo::Stage chosen_;
+  DefendedStage chosen_;
 };
 REGISTER_VIEW(FightRaceDefendView);
 
-// A stage that somebody defends. Argument: a FightRaceInfo::Stage.
+// A stage that somebody defends.
 class FightRaceLvInfoView final : public View {
  public:
   PanelOf<ArenaDefencePanel> defence{*this, "defence"};
   Button close{*this, "close", &FightRaceLvInfoView::HideView};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    const auto& stage = *args[0].As<const FightRaceInfo::Stage*>();
-    defence->Show(stage, Lang::BattleArena::StageInfoTitle, Lang::BattleArena::DefenceScoreLabel,
-                  std::to_string(stage.score));
+    const Screens::FightRaceLvInfoView opened = args;
+    if (!opened.stage) return;
+    defence->Show(*opened.stage, Lang::BattleArena::StageInfoTitle, Lang::BattleArena::DefenceScoreLabel,
+                  std::to_string(opened.stage->score));
   }
 };
 REGISTER_VIEW(FightRaceLvInfoView);
@@ -292,12 +293,12 @@ class FightRaceEndSetView final : public View {
     GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &home.GetObject();
     const BattleManager& battles = BattleManager::Instance();
     const BattleData& battle = battles.battleRecord().setup.data;
-    FightRaceInfo::Stage stage;
+    DefendedStage stage;
     stage.tplId = battle.battleMapId;
     stage.mapFixTplIds = battle.arena.mapFixTplIds;
     fought->Show(stage, Lang::BattleArena::NewDefence, Lang::BattlePve::AttackScore,
                  std::to_string(battles.result.arenaScore));
-    const FightRaceInfo::Stage& own = OwnArena().stage;
+    const DefendedStage& own = OwnArena().stage;
     now->Show(own, Lang::BattleArena::CurrentDefence, Lang::BattlePve::DefenceScore, std::to_string(own.score));
     save.Show();
   }

@@ -1,5 +1,5 @@
 #include "config/enums/shoptype.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/fightracetask.h"
 #include "config/tables/battlearenaseason.h"
 #include "config/tables/battlearenastage.h"
 #include "config/tables/battlearenatimeline.h"
@@ -35,8 +35,7 @@ class FightRaceView final : public SeasonView {
   HelpButton help{*this, "help", Lang::BattleArena::ArenaHelp, Lang::BattleArena::ArenaHelpTitle};
 
   FightRaceView()
-      : SeasonView(Screens::FightRaceRankRewardView::kType, Screens::FightRaceTaskView::kType,
-                   TipPlace::FightRaceTask) {}
+      : SeasonView(Screens::FightRaceRankRewardView::kType, Screens::FightRaceTaskView::kType, Marks::FightRaceTask) {}
 
  protected:
   FightRaceInfo& Season() override { return OwnArena(); }

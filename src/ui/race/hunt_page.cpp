@@ -91,11 +91,10 @@ class WorldBossActivity final : public BannerPanel {
   std::string TimeText() const override;
   void AskWhenOver();
 
-  void Open(ViewType view) { OpenScreen(view, Id()); }
-  void ShowBoss() { Open(Screens::WorldBossHuntInfoView::kType); }
-  void ShowStarRewards() { Open(Screens::WorldBossStarRewardView::kType); }
-  void ShowHuntRewards() { Open(Screens::WorldBossHuntRewardView::kType); }
-  void ShowRanks() { Open(Screens::WorldBossHuntRankView::kType); }
+  void ShowBoss() { OpenScreen(Screens::WorldBossHuntInfoView{.activity = Id()}); }
+  void ShowStarRewards() { OpenScreen(Screens::WorldBossStarRewardView{.activity = Id()}); }
+  void ShowHuntRewards() { OpenScreen(Screens::WorldBossHuntRewardView{.activity = Id()}); }
+  void ShowRanks() { OpenScreen(Screens::WorldBossHuntRankView{.activity = Id()}); }
   void ShowRules() {
     OpenScreen(Screens::HelpPopView{.text = Utility::GetLangValueByLine(Row().activityInfo),
                                     .title = Utility::GetLangValueByLine(Row().activityName)});

@@ -1,4 +1,5 @@
-#include "config/enums/tipplace.h"
+#include "config/marks/fightracetask.h"
+#include "config/marks/themeracetask.h"
 #include "config/tables/battlearenarank.h"
 #include "config/tables/battlearenatask.h"
 #include "config/tables/themeracerank.h"
@@ -36,7 +37,7 @@ struct ThemeRaceTasks {
   using Reward = ThemeRaceGetTaskReward;
   using Row = ThemeracetaskData;
   static constexpr TaskFamily kFamily = TaskFamily::ThemeRace;
-  static constexpr TipPlace kTip = TipPlace::ThemeRaceTask;
+  static constexpr TipPlace kTip = Marks::ThemeRaceTask;
   static constexpr LangText kTitle = Lang::ThemeRace::TaskTitle, kHint = Lang::ThemeRace::TaskHint;
 };
 struct FightRaceTasks {
@@ -44,7 +45,7 @@ struct FightRaceTasks {
   using Reward = BattleArenaGetTaskReward;
   using Row = BattlearenataskData;
   static constexpr TaskFamily kFamily = TaskFamily::Arena;
-  static constexpr TipPlace kTip = TipPlace::FightRaceTask;
+  static constexpr TipPlace kTip = Marks::FightRaceTask;
   static constexpr LangText kTitle = Lang::BattleArena::TaskTitle, kHint = Lang::BattleArena::TaskHint;
 };
 }  // namespace

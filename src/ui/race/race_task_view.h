@@ -14,7 +14,7 @@
 //     using Reward = ThemeRaceGetTaskReward;
 //     using Row = ThemeracetaskData;
 //     static constexpr TaskFamily kFamily = TaskFamily::ThemeRace;
-//     static constexpr TipPlace kTip = TipPlace::ThemeRaceTask;
+//     static constexpr TipPlace kTip = Marks::ThemeRaceTask;
 //     static constexpr LangText kTitle = Lang::ThemeRace::TaskTitle, kHint = Lang::ThemeRace::TaskHint;
 //   };
 template <class Mode>

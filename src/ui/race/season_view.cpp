@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "config/arguments.h"
-#include "config/enums/tipplace.h"
 #include "config/texts/themerace.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"

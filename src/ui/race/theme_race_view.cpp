@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "config/cells.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/themeracetask.h"
 #include "config/tables/themeracerole.h"
 #include "config/tables/themeraceseason.h"
 #include "config/tables/themeracetimeline.h"
@@ -78,8 +78,7 @@ class ThemeRaceView final : public SeasonView {
   HelpButton help{*this, "help", Lang::ThemeRace::HelpContent, Lang::ThemeRace::HelpTitle};
 
   ThemeRaceView()
-      : SeasonView(Screens::ThemeRaceRankRewardView::kType, Screens::ThemeRaceTaskView::kType,
-                   TipPlace::ThemeRaceTask) {}
+      : SeasonView(Screens::ThemeRaceRankRewardView::kType, Screens::ThemeRaceTaskView::kType, Marks::ThemeRaceTask) {}
   void OnCreate() override {
     SeasonView::OnCreate();
     beside.GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &beside.GetObject();

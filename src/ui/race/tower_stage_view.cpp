@@ -6,6 +6,7 @@
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "config/texts/spacetower.h"
+#include "core/common/screens/spacetowerinfopopview.h"
 #include "core/common/screens/trialmapview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -169,13 +170,14 @@ class SpaceTowerInfoPopView final : public View {
   void RequestFight();
   void OnAllowed();
 
-  const SpaceTowerDataCore::StageData* stage_ = nullptr;
+  const TowerStage* stage_ = nullptr;
 };
 REGISTER_VIEW(SpaceTowerInfoPopView);
 
 void SpaceTowerInfoPopView::BeginShow(const Args& args) {
-  if (args.empty()) return;
-  stage_ = args[0].As<SpaceTowerDataCore::StageData*>();
+  const Screens::SpaceTowerInfoPopView opened = args;
+  if (!opened.stage) return;
+  stage_ = opened.stage;
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   stage->onFight = [this] { Fight(); };
   const auto map = GetConfigDic<MapData>().Find(Row().mapId);

@@ -26,12 +26,11 @@
 // rewards.
 
 namespace {
-using Tower = SpaceTowerDataCore::Tower;
-using Floor = SpaceTowerDataCore::StageState;
+using Floor = SpaceTower::StageState;
 
 MainLine BestRun() { return User().bestRun; }
 
-std::string LockText(const Tower& tower) {
+std::string LockText(const SpaceTower& tower) {
   const MainLine needed = MainLinePosition(tower.spacetowermainData->preMain);
   switch (tower.Lock(BestRun())) {
     case LockState::MainLineLock:
@@ -98,16 +97,16 @@ class SpaceTowerMainView final : public View {
   int Entry() const;
   void OnClickTabBtn(int tab);
   void ShowFloors();
-  MapStage OnMap(const SpaceTowerDataCore::StageData& stage) const;
+  MapStage OnMap(const TowerStage& stage) const;
   void ShowKeyStage();
   void GoDown() { --page_, ShowFloors(); }
   void GoUp() { ++page_, ShowFloors(); }
   void OnClickStageNode(int stage);
-  void ShowRewards() { OpenScreen(Screens::SpaceTowerRewardView::kType, current_); }
+  void ShowRewards() { OpenScreen(Screens::SpaceTowerRewardView{.tower = current_}); }
   void CountDown();
 
   SpaceTowerDataCore core_;
-  Tower* current_ = nullptr;
+  SpaceTower* current_ = nullptr;
   int page_ = 0;
 };
 REGISTER_VIEW(SpaceTowerMainView);
@@ -115,7 +114,7 @@ REGISTER_VIEW(SpaceTowerMainView);
 void SpaceTowerMainView::OnInfo(const GetSpaceTowerInfoResponse& reply) {
   core_.Setup(reply);
   std::vector<MapTab> tabs;
-  for (const Tower& tower : core_.towers) {
+  for (const SpaceTower& tower : core_.towers) {
     const bool isOpen = tower.Lock(BestRun()) == LockState::Unlock;
     tabs.push_back({.name = "tower" + std::to_string(tower.towerId),
                     .label = std::string(Utility::GetLangValueByLine(tower.spacetowermainData->name)),
@@ -124,7 +123,7 @@ void SpaceTowerMainView::OnInfo(const GetSpaceTowerInfoResponse& reply) {
   if (tabs.empty()) return;
   InitMapTabs(*towers, tabs, Entry());
   for (std::size_t i = 0; i < tabs.size(); ++i) {
-    const Tower& tower = core_.towers[i];
+    const SpaceTower& tower = core_.towers[i];
     ShowMapTab(
         *towers, int(i), tabs[i].isClosed ? std::string_view("Ui|lock") : tower.spacetowermainData->icon,
         tabs[i].isClosed ? LockText(tower) : Format("{0} / {1}", tower.GetTotalStarNum(), 3 * tower.stageDatas.size()));
@@ -139,7 +138,7 @@ int SpaceTowerMainView::Entry() const {
                                                                        : 0;
   int entry = 0;
   for (int i = 0; i < int(core_.towers.size()); ++i) {
-    const Tower& tower = core_.towers[std::size_t(i)];
+    const SpaceTower& tower = core_.towers[std::size_t(i)];
     if (tower.Lock(BestRun()) != LockState::Unlock) continue;
     if (tower.towerId == wanted) return i;
     if (tower.progress > 0) entry = i;
@@ -148,7 +147,7 @@ int SpaceTowerMainView::Entry() const {
 }
 
 void SpaceTowerMainView::OnClickTabBtn(int tab) {
-  Tower& tower = core_.towers[std::size_t(tab)];
+  SpaceTower& tower = core_.towers[std::size_t(tab)];
   if (current_ && tower.Lock(BestRun()) != LockState::Unlock) return;
   current_ = &tower;
   const int last = std::max(int(tower.stageDatas.size()) - 1, 0);
@@ -179,7 +178,7 @@ void SpaceTowerMainView::ShowFloors() {
   map->Show("Common/WorldMap/Peaks", stages);
 }
 
-MapStage SpaceTowerMainView::OnMap(const SpaceTowerDataCore::StageData& stage) const {
+MapStage SpaceTowerMainView::OnMap(const TowerStage& stage) const {
   const SpacetowerstageData& row = *stage.configData;
   const MainLine needed = MainLinePosition(row.mainRogueLimit);
   const bool isKey = row.keyStage == row.sort;
@@ -210,12 +209,13 @@ void SpaceTowerMainView::ShowKeyStage() {
 }
 
 void SpaceTowerMainView::OnClickStageNode(int stage) {
-  map->Open(stage, Screens::SpaceTowerInfoPopView::kType, &current_->stageDatas[std::size_t(page_ * kFloors + stage)]);
+  map->Open(stage,
+            Screens::SpaceTowerInfoPopView{.stage = &current_->stageDatas[std::size_t(page_ * kFloors + stage)]});
 }
 
 void SpaceTowerMainView::CountDown() {
   bool isOver = false;
-  for (Tower& tower : core_.towers) {
+  for (SpaceTower& tower : core_.towers) {
     if (tower.IsTimed()) isOver |= tower.leftTime-- == 1;
   }
   if (current_ && current_->IsTimed()) countdown.Set(ClosingText(current_->leftTime));
@@ -232,8 +232,9 @@ class SpaceTowerRewardView final : public View {
   RowList<ClaimRow> rows{*this, "rows", ClaimRow::kHeight};
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
-    tower_ = args[0].As<Tower*>();
+    const Screens::SpaceTowerRewardView opened = args;
+    if (!opened.tower) return;
+    tower_ = opened.tower;
     stars_.clear();
     for (const SpacetowerstarData& row : GetConfigDic<SpacetowerstarData>()) {
       if (row.groupId == tower_->towerId) stars_.push_back(&row);
@@ -272,7 +273,7 @@ class SpaceTowerRewardView final : public View {
     ShowRewardList(reply.reward());
   }
 
-  Tower* tower_ = nullptr;
+  SpaceTower* tower_ = nullptr;
   std::vector<const SpacetowerstarData*> stars_;
 };
 REGISTER_VIEW(SpaceTowerRewardView);

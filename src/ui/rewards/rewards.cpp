@@ -25,7 +25,8 @@ std::vector<Item> Together(const std::vector<Item>& items) {
 }
 
 void RevealRewards(const LotteryRewardInfo& rewards, bool withDraw) {
-  OpenScreen(withDraw ? Screens::LotteryAnimView::kType : Screens::LotteryRewardView::kType, &rewards);
+  if (withDraw) return OpenScreen(Screens::LotteryAnimView{.draw = &rewards});
+  OpenScreen(Screens::LotteryRewardView{.draw = &rewards});
 }
 void RevealRewards(const Messages::AllReward& reward) { RevealRewards(GetLotteryRewardInfo(reward)); }
 

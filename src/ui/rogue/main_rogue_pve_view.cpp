@@ -2,7 +2,7 @@
 
 #include "base/messages/mainroguepvemsg.h"
 #include "base/messages/soulstorytaskviewmsg.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/mainroguetask.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "core/common/screens/heroview.h"
@@ -29,7 +29,7 @@ constexpr Entrance kRewards{.name = "rewards",
                             .icon = "Ui|chest",
                             .label = Lang::Chapter::RogueTasks,
                             .view = Screens::MainRogueTaskView::kType,
-                            .hasMark = [] { return User().RedTip(TipPlace::MainRogueTask); }};
+                            .hasMark = [] { return User().RedTip(Marks::MainRogueTask); }};
 
 void OpenHero() { OpenScreen(Screens::HeroView{.tab = FindHeroHint().tab}); }
 }  // namespace
@@ -90,7 +90,7 @@ void MainRoguePveView::OnCreate() {
 
 void MainRoguePveView::BeginShow(const Args&) {
   map->onStage = [this](int stage) {
-    map->Open(stage, Screens::RogueInfoView::kType, MainRogue::GradesOf(world_)[static_cast<std::size_t>(stage)]);
+    map->Open(stage, Screens::RogueInfoView{.grade = MainRogue::GradesOf(world_)[static_cast<std::size_t>(stage)]});
   };
   std::vector<MapTab> tabs;
   for (int world = 1; !MainRogue::GradesOf(world).empty(); ++world) {

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "config/enums/tipplace.h"
+#include "config/marks/mainroguetask.h"
 #include "config/tables/mainroguetask.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
@@ -124,7 +124,7 @@ void MainRogueTaskView::Finish(int id) {
     if (isMeant) task.taskStatus = StageTaskStatus::GetReward;
   }
   const bool isMore = std::ranges::count(Tasks(), StageTaskStatus::Finish, &TaskInfoData::taskStatus) > 0;
-  User().SetRedTip(TipPlace::MainRogueTask, isMore);
+  User().SetRedTip(Marks::MainRogueTask, isMore);
 }
 
 void MainRogueTaskView::OnReceived(const GetMainRogueTaskRewardResponse& reply,

@@ -53,9 +53,8 @@ class SurviveInfoView final : public View {
 
   void OnTasks(const SurviveRogueGetGradeTaskResponse& reply);
   void TellMap();
-  void ShowGoals() { Open(Screens::SurviveTaskPopView::kType); }
-  void ShowDetails() { Open(Screens::SurviveRewardHelpPopView::kType); }
-  void Open(ViewType view) { OpenScreen(view, grade_); }
+  void ShowGoals() { OpenScreen(Screens::SurviveTaskPopView()); }
+  void ShowDetails() { OpenScreen(Screens::SurviveRewardHelpPopView{.grade = grade_}); }
 
   void Fight();
   void ExecuteFight();

@@ -90,7 +90,7 @@ class SurviveTrialView final : public View {
 
   void BeginShow(const Args&) override {
     map->onStage = [this](int stage) {
-      map->Open(stage, Screens::SurviveInfoView::kType, grades_[std::size_t(stage)]);
+      map->Open(stage, Screens::SurviveInfoView{.grade = grades_[std::size_t(stage)]});
     };
     OpenWith<SurviveRogueGetInfo>({}, &SurviveTrialView::OnInfo);
   }

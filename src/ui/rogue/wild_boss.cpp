@@ -56,8 +56,8 @@ void ShowShare(Picture& fill, int part, int whole) {
 void WildBossPanel::OnCreate() {
   UIPanelBase::OnCreate();
   GetObject().GetOrAdd<ClickListener>().onClick = [](const PointerEvent&) {
-    OpenScreen(OwnWildBoss().bossIdList.empty() ? Screens::WildBossHelpPopView::kType
-                                                : Screens::WildBossSelectPopView::kType);
+    if (OwnWildBoss().bossIdList.empty()) return OpenScreen(Screens::WildBossHelpPopView());
+    OpenScreen(Screens::WildBossSelectPopView());
   };
   rewards.GetObject().GetOrAdd<CanvasGroup>().touchable = false;  // whoever touches them means the boss
 }

@@ -88,10 +88,8 @@ void GiftBagCell::ShowTime() { time.Set(IsLocked(bag_) ? std::string() : TimeTex
 
 void GiftBagCell::Open() {
   if (IsLocked(bag_)) return ScreenManager::Instance().ShowTip(Lang::ShopInfo::LevelTooLow.Get());
-  const bool isSingle = bag_.row->shopBagType == kSingle;
-  if (!isSingle && bag_.row->shopBagType != kManyDays) return;
-  OpenScreen(isSingle ? Screens::GroupShopBagSinglePopView::kType : Screens::GroupShopBagManyPopView::kType,
-             &std::as_const(bag_));
+  if (bag_.row->shopBagType == kSingle) OpenScreen(Screens::GroupShopBagSinglePopView{.bag = &bag_});
+  if (bag_.row->shopBagType == kManyDays) OpenScreen(Screens::GroupShopBagManyPopView{.bag = &bag_});
 }
 REGISTER_COMPONENT(GiftBagCell);
 

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "config/enums/shoptype.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/shop.h"
 #include "config/texts/recharge.h"
 #include "config/texts/shopinfo.h"
 #include "core/common/screens/helppopview.h"
@@ -55,7 +55,7 @@ class ShopView final : public View {
   }
   void OnUncovered() override { AskAgain(); }
   void Renew() override {
-    if (Tab* tab = tabs->GetTab(0)) tab->ShowRedPoint(User().RedTip(TipPlace::Shop));
+    if (Tab* tab = tabs->GetTab(0)) tab->ShowRedPoint(User().RedTip(Marks::Shop));
     if (gifts.Shown()) gifts->Keep(GiftBags());
     if (diamonds.Shown()) diamonds->ShowPacks(reply_);
     if (!goods.Shown()) return;

@@ -5,7 +5,8 @@
 #include "base/messages/globalmsg.h"
 #include "base/messages/taskmsg.h"
 #include "config/cells.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/dailytask.h"
+#include "config/marks/stagetask.h"
 #include "config/tables/dailytask.h"
 #include "config/tables/dailytaskscore.h"
 #include "config/tables/stagetask.h"
@@ -98,9 +99,9 @@ class TaskView final : public View {
   void Renew() override {
     const UserInfoManager& user = User();
     if (Tab* tab = tabs->GetTab(kDaily)) {
-      tab->ShowRedPoint(IsFunctionOpen(kDailyFunction) && user.RedTip(TipPlace::DailyTask));
+      tab->ShowRedPoint(IsFunctionOpen(kDailyFunction) && user.RedTip(Marks::DailyTask));
     }
-    if (Tab* tab = tabs->GetTab(kStage)) tab->ShowRedPoint(user.RedTip(TipPlace::StageTask));
+    if (Tab* tab = tabs->GetTab(kStage)) tab->ShowRedPoint(user.RedTip(Marks::StageTask));
     const bool isStage = tab_ == kStage;
     scoreRewards.Show(!isStage);
     for (Widget* part : std::initializer_list<Widget*>{&box, &boxRewards, &openBox}) part->Show(isStage);

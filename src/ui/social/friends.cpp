@@ -4,7 +4,7 @@
 #include "base/messages/friendviewmsg.h"
 #include "base/text.h"
 #include "config/arguments.h"
-#include "config/enums/tipplace.h"
+#include "config/marks/friend.h"
 #include "config/texts/friend.h"
 #include "core/common/screens/chatview.h"
 #include "core/common/screens/friendaddpopview.h"
@@ -47,7 +47,7 @@ class FriendView final : public View {
   GridList<PlayerRow> list{*this, "friends", kFriendSize};
   Button add{*this, "add", Lang::Friend::AddFriend, &FriendView::OnClickAddBtn};
   Button applications{*this, "applications", Lang::Friend::ApplicationsButton, &FriendView::OnClickApplyBtn};
-  RedPoint mark{*this, "applications/mark", TipPlace::Friend};
+  RedPoint mark{*this, "applications/mark", Marks::Friend};
 
   On added{*this, FriendViewMsg::AddFriend::kId, &FriendView::AskAgain};
   On deleted{*this, FriendViewMsg::DelFriend::kId, &FriendView::AskAgain};
@@ -197,7 +197,7 @@ class FriendApplyPopView final : public View {
   void OnApplicants(const GetAllFriendApplyResponse& reply) { Keep(ToUsers(reply.applyuserlist())); }
   void Keep(std::vector<UserInfo> applicants) {
     applicants_ = std::move(applicants);
-    if (applicants_.empty()) User().SetRedTip(TipPlace::Friend, false);
+    if (applicants_.empty()) User().SetRedTip(Marks::Friend, false);
   }
   void OnAgreed(const AgreeFriendApplyResponse& reply, const AgreeFriendApplyRequest& request);
   void OnRefused() { Tell(FriendViewMsg::RefreshFriendApply()); }

@@ -205,9 +205,8 @@ void PartsPage::ListBag() {
 }
 
 void PartsPage::Open(int part) {
-  const ViewType view =
-      FindWeaponPart(part) ? Screens::WeaponPartsSelectView::kType : Screens::WeaponPartsActivePopView::kType;
-  OpenScreen(view, part);
+  if (FindWeaponPart(part)) return OpenScreen(Screens::WeaponPartsSelectView{.part = part});
+  OpenScreen(Screens::WeaponPartsActivePopView{.part = part});
 }
 
 // ----- Fitting a part

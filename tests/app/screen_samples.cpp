@@ -1,4 +1,5 @@
-#pragma once
+#include "screen_samples.h"
+
 #include <functional>
 #include <map>
 #include <vector>
@@ -10,11 +11,11 @@
 #include "config/tables/heroicsoulspell.h"
 #include "config/tables/keytrial.h"
 #include "config/tables/keytrialmain.h"
-#include "config/tables/mapbuff.h"
 #include "config/tables/spell.h"
 #include "config/tables/surviveroguesub.h"
 #include "config/tables/weapontalentspell.h"
 #include "core/common/view_type.h"
+#include "core/screen_manager.h"
 #include "net/messages/records.pb.h"
 #include "player/chat_manager.h"
 #include "player/models/battle_pass.h"
@@ -33,17 +34,16 @@
 #include "ui/rewards/rewards.h"
 #include "ui/shop/shop_panels.h"
 
-// What screens are opened with, for tests that open all of them. One that needs nothing isn't listed.
-
-inline Item* SomeItem() {
+namespace {
+Item* SomeItem() {
   static Item item(kLotteryPointId, 5);
   return &item;
 }
-inline Item* SomeChest() {
+Item* SomeChest() {
   static Item chest(306030001, 1);
   return &chest;
 }
-inline Item* SomeSkillBook() {
+Item* SomeSkillBook() {
   constexpr std::uint64_t kId = 4711;
   ItemManager& bag = User().items;
   Messages::SkillBook record;
@@ -54,34 +54,34 @@ inline Item* SomeSkillBook() {
   bag.AddSkillBookItem(record);
   return bag.GetItemByDataId(kId);
 }
-inline Item* SomeWeapon() {
+Item* SomeWeapon() {
   static Item item(101014001, 1, {.level = 5, .skillIds = {1011, 3301}, .star = 2});
   item.weaponSkillBookIds = {0, SomeSkillBook()->dataId};
   return &item;
 }
 
-inline ServantData* SomeServant() { return &User().playerInfo.ownServantList.front(); }
-inline AvatarData* SomeHero() { return User().playerInfo.selectAvatar(); }
+ServantData* SomeServant() { return &User().playerInfo.ownServantList.front(); }
+AvatarData* SomeHero() { return User().playerInfo.selectAvatar(); }
 
 // The first tree of talents, of which the player has a record.
-inline int SomeTalentTree() {
+int SomeTalentTree() {
   auto& talents = SomeHero()->weaponTalentInfos;
   if (talents.empty()) talents.push_back({.talentTplId = 1, .talentLv = 5});
   return talents.front().talentTplId;
 }
-inline const WeaponTalentMainItemData* SomeTalentBook() {
+const WeaponTalentMainItemData* SomeTalentBook() {
   static const WeaponTalentInfo talent{
       .talentTplId = 1, .talentLv = 5, .talentSkills = {{.talentSignLv = 5, .contentId = SomeSkillBook()->dataId}}};
   static const WeaponTalentMainItemData level{&talent, &*GetConfigDic<WeapontalentspellData>().Find(2)};
   return &level;
 }
-inline int SomeWeaponPart() {
+int SomeWeaponPart() {
   auto& parts = User().playerInfo.ownWeaponPartsList;
   if (parts.empty()) parts.emplace_back().tplId = 1;
   return parts.front().tplId;
 }
 
-inline Item* SomeBeacon() {
+Item* SomeBeacon() {
   Messages::Beacon record;
   record.set_tplid(308010001);
   static Item beacon(record);
@@ -90,7 +90,7 @@ inline Item* SomeBeacon() {
   return &beacon;
 }
 
-inline MailInfo* SomeMail() {
+MailInfo* SomeMail() {
   Messages::Mail record;
   record.set_tplid(1);
   record.set_title("Welcome, guardian");
@@ -100,30 +100,30 @@ inline MailInfo* SomeMail() {
   static MailInfo mail(record);
   return &mail;
 }
-inline const FightRaceInfo::Stage* SomeDefence() {
-  static FightRaceInfo::Stage stage;
+const DefendedStage* SomeDefence() {
+  static DefendedStage stage;
   stage.tplId = 1;
   stage.mapFixTplIds = {1, 2};
   return &stage;
 }
-inline const BattlePlayerData* SomeRacer() {
+const BattlePlayerData* SomeRacer() {
   static BattlePlayerData player;
   player = ThemeRaceBuild::Make(2, *SomeHero());
   return &player;
 }
-inline RewardItems* SomeRewards() {
+RewardItems* SomeRewards() {
   static RewardItems rewards{{*SomeItem(), *SomeWeapon()}};
   return &rewards;
 }
 
-inline LotteryRewardInfo* SomeDraw() {
+LotteryRewardInfo* SomeDraw() {
   static LotteryRewardInfo draw{
       .equipDatas = {*SomeWeapon()}, .extrItemDatas = SomeRewards()->items, .servantDatas = {}};
   if (draw.servantDatas.empty()) draw.servantDatas.emplace_back().servant.tplId = 1;
   return &draw;
 }
 // A trial that is under way, with an event on it.
-inline TrialViewLogic* SomeTrial() {
+TrialViewLogic* SomeTrial() {
   Messages::TrialCommon record;
   record.set_tplid(1);
   record.set_curindex(1);
@@ -137,7 +137,7 @@ inline TrialViewLogic* SomeTrial() {
   static TrialViewLogic trial;
   return &trial;
 }
-inline bool WonBattle() {
+bool WonBattle() {
   BattleResult& result = BattleManager::Instance().result;
   result.hasWin = true;
   result.fightSeconds = 83;
@@ -145,7 +145,7 @@ inline bool WonBattle() {
   result.winItems = SomeRewards()->items;
   return true;
 }
-inline bool JudgedAttack() {
+bool JudgedAttack() {
   Messages::BattleArenaRecord record;
   record.set_rank(3);
   record.set_rankchange(2);
@@ -153,24 +153,23 @@ inline bool JudgedAttack() {
   BattleManager::Instance().result.arenaRecord.emplace(record);
   return WonBattle();
 }
-inline const GiftBag* SomeGiftBag() {
+const GiftBag* SomeGiftBag() {
   static const GiftBag bag{.row = ConfigUtility::GetGroupshopbagData(2), .left = 1};
   return &bag;
 }
-inline const std::function<void()> kNothing = [] {};
+const std::function<void()> kNothing = [] {};
 
-inline const RegionChoice kNoChange{[](const LoginInfo&) {}};
+const RegionChoice kNoChange{[](const LoginInfo&) {}};
 
-inline SpaceTowerDataCore::Tower* SomeTower() {
+SpaceTower* SomeTower() {
   static SpaceTowerDataCore core;
   return &core.towers.back();
 }
 
 constexpr int kHunt = 20;  // row of activity
 
-using Sample = std::vector<Boxed>;
 // clang-format off
-inline const std::map<ViewType, std::function<Sample()>> kSamples = {
+const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::WorldBossStageInfoView, [] { return Sample{1, kHunt}; }},
     {ViewType::WorldBossHuntInfoView, [] { return Sample{kHunt}; }},
     {ViewType::WorldBossStarRewardView, [] { return Sample{kHunt}; }},
@@ -260,7 +259,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
      }},
     {ViewType::MapFeaturesPopView,
      [] {
-       static const std::vector<Ref<const MapbuffData>> buffs{GetConfigDic<MapbuffData>().Find(1)};
+       static const std::vector<std::int32_t> buffs{1};
        return Sample{&buffs};
      }},
     {ViewType::MapMonsterPopView, [] { return Sample{1002}; }},
@@ -461,3 +460,9 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        return Sample{1, 1, &kNoChange};
      }},
 };
+}  // namespace
+
+Sample SampleFor(ViewType screen) {
+  const auto sample = kSamples.find(screen);
+  return sample == kSamples.end() ? Sample() : sample->second();
+}

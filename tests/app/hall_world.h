@@ -44,10 +44,8 @@ class HallWorld {
 
   void Open(ViewType type) {
     Sample args = {type, nullptr};
-    if (const auto sample = kSamples.find(type); sample != kSamples.end()) {
-      const Sample given = sample->second();
-      args.insert(args.end(), given.begin(), given.end());
-    }
+    const Sample given = SampleFor(type);
+    args.insert(args.end(), given.begin(), given.end());
     const double start = OwnTime();
     MessageManager::Instance().DispatchMsgByType(ViewMsg::Show::kId, Args(args));
     Frame(start);  // what it costs to make the screen belongs to the frame that shows it
