@@ -5,6 +5,7 @@
 #include "config/arguments.h"
 #include "config/marks/bindaccount.h"
 #include "config/tables/loginlogic.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/purchases.h"

@@ -278,7 +278,7 @@ static const Feature arena([](Behaviours& on) {
   on.NewDay(&BeAttacked);
   on.NewWeek([](Caller& caller) {
     caller.own.Of<Messages::BattleArenaGetTaskInfoResponse>().Clear();
-    SetTip(caller.player, TipPlace::FightRaceTask, false);
+    SetTip(caller.player, Marks::FightRaceTask, false);
     ArenaInfo& info = caller.own.Of<ArenaInfo>();
     if (!info.has_myrank()) return;
     const int ranks = ConfigUtility::GetBattlearenatimelineData(kWeek)->rankGroup;

@@ -7,6 +7,7 @@
 #include "config/tables/battlepasslevel.h"
 #include "config/tables/battlepassseason.h"
 #include "config/tables/battlepasstask.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"

@@ -12,6 +12,7 @@
 #include "config/tables/randombeaconmain.h"
 #include "config/tables/randombeaconmerge.h"
 #include "net/commands/rogue.h"
+#include "net/commands/trial.h"
 #include "net/messages/rogue.pb.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/behaviours.h"

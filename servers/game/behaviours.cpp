@@ -1,5 +1,7 @@
 #include "servers/game/behaviours.h"
 
+#include "net/commands/shop.h"
+
 #include <stdexcept>
 #include <string>
 #include <utility>

@@ -8,10 +8,13 @@
 #include <vector>
 
 #include "net/command.h"
-#include "net/commands/shop.h"
 #include "net/result_codes.h"
 #include "servers/game/caller.h"
 #include "servers/game/player.h"
+
+namespace Messages {
+class NotifyRechargeResponse;
+}  // namespace Messages
 
 // What commands do. A command that nobody gives a behaviour succeeds and changes nothing. A feature is one file of its
 // own in this folder; no list names it:
@@ -51,12 +54,12 @@ class Behaviours {
   }
 
   // What an order brings that the command has opened, once its money is there; see purchases.h.
-  using Grant = std::function<void(Caller&, int row, NotifyRechargeResponse& reply)>;
+  using Grant = std::function<void(Caller&, int row, Messages::NotifyRechargeResponse& reply)>;
   template <class C>
   void Paid(Grant grant) {
     paid_.emplace(C::kInfo.name, std::move(grant));
   }
-  void GrantPaid(std::string_view command, Caller& caller, int row, NotifyRechargeResponse& reply) const;
+  void GrantPaid(std::string_view command, Caller& caller, int row, Messages::NotifyRechargeResponse& reply) const;
 
   // At the first command of a game day, which begins at 05:00, and of a week, which begins on Monday; so also at the
   // very first command of a new player.

@@ -9,6 +9,7 @@
 #include "config/tables/idlesmelterplan.h"
 #include "config/tables/showboard.h"
 #include "net/commands/building.h"
+#include "net/commands/session.h"
 #include "net/messages/building.pb.h"
 #include "net/messages/session.pb.h"
 #include "servers/game/behaviours.h"

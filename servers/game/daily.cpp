@@ -2,6 +2,7 @@
 
 #include "config/arguments.h"
 #include "config/rules/trials.h"
+#include "net/commands/trial.h"
 #include "servers/game/counters.h"
 #include "servers/game/trials.h"
 

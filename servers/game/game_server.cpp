@@ -14,6 +14,7 @@
 #include "base/text.h"
 #include "config/black_tortoise.h"
 #include "config/texts/login.h"
+#include "net/commands/session.h"
 #include "net/message_fields.h"
 #include "net/message_json.h"
 #include "servers/game/accounts.h"

@@ -56,8 +56,8 @@ class GameService {
                         google::protobuf::Message& reply);
   ErrorCodeEnum Play(std::string_view command, Session& session, const google::protobuf::Message& request,
                      google::protobuf::Message& reply);
-  void OnLoginAccount(const LoginAccountRequest& request, LoginAccountResponse& reply);
-  ErrorCodeEnum OnLoginGame(const LoginGameRequest& request, LoginGameResponse& reply);
+  void OnLoginAccount(const Messages::LoginAccountRequest& request, Messages::LoginAccountResponse& reply);
+  ErrorCodeEnum OnLoginGame(const Messages::LoginGameRequest& request, Messages::LoginGameResponse& reply);
 
   template <class Reply>
   ErrorCodeEnum AdmitPlayer(std::uint64_t player, Reply& reply);

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "config/cells.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "servers/game/behaviours.h"
 

@@ -12,6 +12,7 @@
 #include "config/tables/threedayrecharge.h"
 #include "net/activity_purchases.h"
 #include "net/activity_records.h"
+#include "net/commands/shop.h"
 #include "net/commands/task.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"

@@ -9,6 +9,7 @@
 #include "config/tables/worldhuntstage.h"
 #include "config/tables/worldhuntstar.h"
 #include "net/activity_records.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/activities.h"
 #include "servers/game/behaviours.h"

@@ -12,6 +12,7 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/tables/soulstorytask.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"

@@ -6,8 +6,11 @@
 
 #include "config/cells.h"
 #include "config/enums/buildingtype.h"
-#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
+
+namespace Messages {
+class EnterPlaceResponse;
+}  // namespace Messages
 enum class TipPlace : std::int32_t;
 enum class GuideLevelP : std::int32_t;
 

@@ -4,6 +4,7 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/scheduletips.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"

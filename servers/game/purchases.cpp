@@ -11,6 +11,7 @@
 #include "config/tables/recharge.h"
 #include "config/tables/rechargegoods.h"
 #include "config/tables/vip.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "servers/game/activities.h"
 #include "servers/game/behaviours.h"

@@ -14,6 +14,7 @@
 #include "config/tables/shopitemsbasic.h"
 #include "config/tables/vip.h"
 #include "net/commands/item.h"
+#include "net/commands/shop.h"
 #include "net/commands/task.h"
 #include "net/messages/item.pb.h"
 #include "net/messages/shop.pb.h"

@@ -304,7 +304,7 @@ static const Feature themeRace([](Behaviours& on) {
       });
   on.NewWeek([](Caller& caller) {  // the scores of the last one are paid for, and all begin anew
     caller.own.Of<Messages::ThemeRaceGetTaskInfoResponse>().Clear();
-    SetTip(caller.player, TipPlace::ThemeRaceTask, false);
+    SetTip(caller.player, Marks::ThemeRaceTask, false);
     RaceInfo& info = caller.own.Of<RaceInfo>();
     const int ranks = ConfigUtility::GetThemeracetimelineData(kTimeLine)->rankGroup;
     RewardPlace<ThemeracerankData>(caller, ranks, RankOf(caller, info));

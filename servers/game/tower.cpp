@@ -5,6 +5,7 @@
 #include "config/tables/spacetowermain.h"
 #include "config/tables/spacetowerstage.h"
 #include "config/tables/spacetowerstar.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"

@@ -17,6 +17,8 @@
 #include "config/tables/trialeventgroup.h"
 #include "config/tables/trialscorerank.h"
 #include "net/activity_records.h"
+#include "net/commands/session.h"
+#include "net/commands/trial.h"
 #include "net/message_json.h"
 #include "net/messages/session.pb.h"
 #include "servers/game/activities.h"

@@ -5,9 +5,12 @@
 #include <vector>
 
 #include "base/json.h"
-#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/behaviours.h"
+
+namespace Messages {
+class MainTrialFightCompleteRequest;
+}  // namespace Messages
 
 // Trials are fought in the same way, whatever their kind: the server allows a fight, and is told how it ended. What a
 // kind asks for and gives is its own.

@@ -24,6 +24,7 @@
 #include "core/common/language_manager.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "player/chat_manager.h"
 #include "player/models/guide_data.h"

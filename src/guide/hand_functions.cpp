@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "core/common/screens/trialview.h"
 #include "net/commands/hero.h"
+#include "net/commands/session.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/session.pb.h"
 #include "player/hero_build.h"

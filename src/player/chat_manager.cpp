@@ -8,6 +8,7 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "core/common/time_manager.h"
+#include "net/commands/social.h"
 #include "net/messages/social.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"

@@ -9,7 +9,6 @@
 #include "config/enums/chatchannel.h"
 #include "config/enums/chatprefabtype.h"
 #include "config/enums/chattype.h"
-#include "net/commands/social.h"
 #include "net/protocol/requester.h"
 #include "player/player_info.h"
 

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "config/cells.h"
-#include "net/commands/session.h"
 #include "player/item.h"
 
 namespace Messages {

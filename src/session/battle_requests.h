@@ -4,7 +4,6 @@
 #include "base/message_bus.h"
 #include "base/messages/battlemsg.h"
 #include "config/enums/battletype.h"
-#include "net/commands/rogue.h"
 #include "net/protocol/requester.h"
 
 namespace Messages {

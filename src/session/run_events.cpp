@@ -24,6 +24,8 @@
 #include "core/common/screens/rogueturnableview.h"
 #include "core/common/screens/themeracebuffpveview.h"
 #include "core/screen_manager.h"
+#include "net/commands/race.h"
+#include "net/commands/rogue.h"
 #include "net/messages/race.pb.h"
 #include "net/messages/rogue.pb.h"
 #include "net/protocol/protocol_manager.h"

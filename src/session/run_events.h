@@ -7,8 +7,6 @@
 #include "base/messages/battleviewmsg.h"
 #include "base/messages/surviverogueviewmsg.h"
 #include "battle/mode/run/room_events.h"
-#include "net/commands/race.h"
-#include "net/commands/rogue.h"
 #include "net/protocol/requester.h"
 #include "player/item.h"
 #include "session/run_offer.h"

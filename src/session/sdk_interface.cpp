@@ -7,6 +7,7 @@
 #include "config/texts/commontips.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"

@@ -1,5 +1,4 @@
 #pragma once
-#include "net/commands/rogue.h"
 
 namespace Messages {
 class RogueEnterPlace;

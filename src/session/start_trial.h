@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "battle/setup.h"
-#include "net/commands/trial.h"
 
 enum class ViewType;
 namespace Messages {

@@ -10,6 +10,7 @@
 #include "core/common/screens/beaconinfoview.h"
 #include "core/screen_manager.h"
 #include "engine/ui/widgets.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/room/room_client.h"

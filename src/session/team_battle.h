@@ -7,7 +7,6 @@
 #include "base/json.h"
 #include "battle/setup.h"
 #include "config/enums/trialtype.h"
-#include "net/commands/trial.h"
 #include "net/protocol/requester.h"
 #include "net/room/room_listener.h"
 

@@ -12,6 +12,8 @@
 #include "core/common/screens/teamplayerview.h"
 #include "core/screen_manager.h"
 #include "engine/ui/widgets.h"
+#include "net/commands/session.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"

@@ -10,6 +10,8 @@
 #include "core/common/screens/teamplayerview.h"
 #include "core/screen_manager.h"
 #include "engine/ui/widgets.h"
+#include "net/commands/room.h"
+#include "net/commands/session.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/chat_manager.h"
 #include "player/hero_build.h"

@@ -7,15 +7,16 @@
 
 #include "base/singleton.h"
 #include "config/enums/trialtype.h"
-#include "net/commands/room.h"
-#include "net/commands/session.h"
-#include "net/commands/trial.h"
 #include "net/messages/room.pb.h"
 #include "net/messages/session.pb.h"
 #include "net/protocol/requester.h"
 #include "net/room/room_client.h"
 #include "session/team_battle.h"
 #include "session/team_goal.h"
+
+namespace Messages {
+class CreateRoomResponse;
+}  // namespace Messages
 
 struct RoomAddress {
   std::string ip;
@@ -50,8 +51,8 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
   static RoomNet::PlayerBaseProps OwnBaseProps();
 
  private:
-  void OnRoomGranted(const CreateRoomResponse& reply);
-  void OnRoomServer(const CreateRoomResponse& reply);
+  void OnRoomGranted(const Messages::CreateRoomResponse& reply);
+  void OnRoomServer(const Messages::CreateRoomResponse& reply);
   bool IsKnown(const std::string& host) const;
   void Enter(const RoomAddress& address, std::function<void()> whenConnected);
   void EndEntry();  // the room has answered, or there is no way to it

@@ -13,6 +13,7 @@
 #include "engine/app.h"
 #include "engine/play_script.h"
 #include "engine/ui/controls.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "net/protocol/requester.h"
 #include "net/room/room_client.h"

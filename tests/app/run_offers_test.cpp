@@ -12,6 +12,7 @@
 #include "battle/mode/run/run_battle_logic.h"
 #include "core/common/app_setting.h"
 #include "hall_world.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "net/protocol/requester.h"
 #include "net/result_codes.h"

@@ -3,6 +3,8 @@
 #include <string>
 
 #include "asking_player.h"
+#include "net/commands/session.h"
+#include "net/commands/shop.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/shop.pb.h"
 

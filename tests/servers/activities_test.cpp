@@ -3,6 +3,7 @@
 #include "asking_player.h"
 #include "net/activity_purchases.h"
 #include "net/activity_records.h"
+#include "net/commands/shop.h"
 #include "net/commands/task.h"
 #include "net/commands/trial.h"
 #include "net/messages/shop.pb.h"

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "asking_player.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 
 namespace {

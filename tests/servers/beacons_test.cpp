@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "config/enums/trialtype.h"
 #include "config/tables/randombeaconmain.h"
+#include "net/commands/session.h"
 #include "net/commands/trial.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"

@@ -14,6 +14,7 @@
 #include "net/commands/guild.h"
 #include "net/commands/hero.h"
 #include "net/commands/rogue.h"
+#include "net/commands/session.h"
 #include "net/commands/social.h"
 #include "net/commands/task.h"
 #include "net/commands/trial.h"

@@ -5,6 +5,7 @@
 #include "config/packed_config.h"
 #include "config/tables/equipposlv.h"
 #include "net/commands/hero.h"
+#include "net/commands/session.h"
 #include "net/commands/trial.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"

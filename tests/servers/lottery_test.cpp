@@ -3,6 +3,7 @@
 #include "asking_player.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 
 namespace {

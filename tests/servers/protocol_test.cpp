@@ -15,6 +15,7 @@
 #include "config/packed_config.h"
 #include "loopback_server.h"
 #include "net/commands/hero.h"
+#include "net/commands/session.h"
 #include "net/commands/social.h"
 #include "net/messages/social.pb.h"
 #include "servers/game/game_server.h"

@@ -1,6 +1,6 @@
 #include "asking_player.h"
 
-#include "config/enums/tipplace.h"
+#include "config/marks/fightracetask.h"
 #include "config/tables/battlearenaseason.h"
 #include "net/commands/race.h"
 #include "net/commands/social.h"
@@ -53,7 +53,7 @@ TEST_F(RacesTest, WhoBeatsADefenceTakesItsRank) {
   EXPECT_EQ(after.fightcount(), before.fightcount()) << "attacks come back";
 
   EXPECT_TRUE(DiamondsMailed().empty());
-  const auto hasTaskMark = [this] { return player_.tips()[std::size_t(TipPlace::FightRaceTask)] != 0; };
+  const auto hasTaskMark = [this] { return player_.tips()[std::size_t(Marks::FightRaceTask)] != 0; };
   EXPECT_TRUE(hasTaskMark());
   now_ += 7 * 86400;
   EXPECT_EQ(DiamondsMailed(), std::vector{400u}) << "of the first place";

@@ -3,6 +3,8 @@
 #include "asking_player.h"
 #include "config/marks/shop.h"
 #include "net/commands/item.h"
+#include "net/commands/session.h"
+#include "net/commands/shop.h"
 #include "net/commands/social.h"
 #include "net/commands/task.h"
 #include "net/messages/item.pb.h"

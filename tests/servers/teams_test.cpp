@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "asking_player.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 
 namespace {

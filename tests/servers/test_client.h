@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/http.h"
+#include "net/commands/session.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/records.pb.h"
 #include "net/messages/session.pb.h"

@@ -8,6 +8,7 @@
 #include "net/commands/hero.h"
 #include "net/commands/item.h"
 #include "net/commands/servant.h"
+#include "net/commands/session.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
 #include "net/messages/servant.pb.h"

@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "net/commands/room.h"
 #include "net/messages/room.pb.h"
 #include "session_world.h"
 

@@ -11,6 +11,7 @@
 #include "config/black_tortoise.h"
 #include "config/text_reference.h"
 #include "config/texts/networkconfig.h"
+#include "net/commands/session.h"
 #include "net/message_fields.h"
 #include "net/messages/records.pb.h"
 #include "net/messages/session.pb.h"

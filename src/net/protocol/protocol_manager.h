@@ -8,7 +8,6 @@
 #include "base/callback.h"
 #include "base/http.h"
 #include "config/language_row.h"
-#include "net/commands/session.h"
 #include "net/protocol/requester.h"
 
 // The way to the game server: a queue of requests of which one at a time is on the line.

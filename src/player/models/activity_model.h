@@ -14,8 +14,6 @@
 #include "config/tables/activity.h"
 #include "core/common/date_time.h"
 #include "net/activity_records.h"
-#include "net/commands/session.h"
-#include "net/commands/task.h"
 #include "player/player_info.h"
 
 namespace Messages {

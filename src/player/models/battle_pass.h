@@ -6,8 +6,6 @@
 #include "config/cells.h"
 #include "config/tables/battlepasslevel.h"
 #include "config/tables/battlepassseason.h"
-#include "net/commands/session.h"
-#include "net/commands/shop.h"
 
 namespace Messages {
 class BattlePassGetInfoResponse;

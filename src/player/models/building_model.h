@@ -7,7 +7,6 @@
 
 #include "battle/setup.h"
 #include "config/enums/buildingtype.h"
-#include "net/commands/session.h"
 
 namespace Messages {
 class EnterPlaceResponse;

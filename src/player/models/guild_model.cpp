@@ -4,6 +4,7 @@
 #include <iterator>
 #include <utility>
 
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"

@@ -7,7 +7,6 @@
 #include "base/callback.h"
 #include "config/enums/approvetype.h"
 #include "config/enums/guildpost.h"
-#include "net/commands/guild.h"
 #include "net/protocol/requester.h"
 #include "player/player_info.h"
 

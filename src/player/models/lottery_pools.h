@@ -6,7 +6,6 @@
 #include "base/ref.h"
 #include "config/enums/closetype.h"
 #include "config/tables/gacha.h"
-#include "net/commands/shop.h"
 
 namespace Messages {
 class GetLotteryInfoResponse;

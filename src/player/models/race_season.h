@@ -10,7 +10,6 @@
 #include "config/enums/raceseasonstate.h"
 #include "config/enums/themeracefightstate.h"
 #include "net/activity_records.h"
-#include "net/commands/race.h"
 #include "player/player_info.h"
 
 namespace Messages {

@@ -8,7 +8,6 @@
 #include "config/tables/spacetowermain.h"
 #include "config/tables/spacetowerstage.h"
 #include "core/common/date_time.h"
-#include "net/commands/trial.h"
 
 namespace Messages {
 class GetSpaceTowerInfoResponse;

@@ -2,8 +2,6 @@
 #include <cstdint>
 #include <vector>
 
-#include "net/commands/rogue.h"
-
 namespace Messages {
 class SurviveRogueGetInfoResponse;
 }

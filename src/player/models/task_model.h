@@ -7,7 +7,6 @@
 
 #include "config/enums/stagetaskstatus.h"
 #include "config/enums/taskfamily.h"
-#include "net/commands/task.h"
 
 namespace Messages {
 class DailyTaskReward;

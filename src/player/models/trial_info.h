@@ -10,7 +10,6 @@
 #include "config/enums/monstertype.h"
 #include "config/enums/trialtype.h"
 #include "core/common/date_time.h"
-#include "net/commands/session.h"
 
 namespace Messages {
 class DailyTrialStar;

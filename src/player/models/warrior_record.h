@@ -4,8 +4,6 @@
 
 #include "base/ref.h"
 #include "config/tables/warriorrecordevent.h"
-#include "net/commands/session.h"
-#include "net/commands/trial.h"
 
 namespace Messages {
 class EnterPlaceResponse;

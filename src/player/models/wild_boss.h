@@ -2,8 +2,6 @@
 #include <cstdint>
 #include <vector>
 
-#include "net/commands/session.h"
-
 namespace Messages {
 class EnterPlaceResponse;
 class PlayerAttrUpdate;

@@ -14,6 +14,7 @@
 #include "core/common/screens/mainactivityview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
+#include "net/commands/task.h"
 #include "net/messages/task.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/models/activity_model.h"

@@ -5,7 +5,6 @@
 
 #include "config/tables/giftbag.h"
 #include "config/texts/activity.h"
-#include "net/commands/shop.h"
 #include "ui/framework/view.h"
 #include "ui/parts/item_cells.h"
 

@@ -6,6 +6,7 @@
 #include "config/text_reference.h"
 #include "config/texts/battlepass.h"
 #include "core/screen_manager.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "player/changes.h"
 #include "player/models/battle_pass.h"

@@ -11,6 +11,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "player/models/battle_pass.h"
 #include "player/models/task_model.h"

@@ -19,6 +19,7 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "player/battle_player.h"
 #include "player/models/battle_pass.h"

@@ -9,6 +9,8 @@
 #include "config/texts/recharge.h"
 #include "core/common/screens/helppopview.h"
 #include "net/activity_purchases.h"
+#include "net/commands/shop.h"
+#include "net/commands/task.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"
 #include "session/sdk_interface.h"

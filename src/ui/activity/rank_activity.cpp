@@ -5,6 +5,7 @@
 #include "config/texts/activity.h"
 #include "core/common/screens/activityrankrewardpopview.h"
 #include "core/common/time_manager.h"
+#include "net/commands/task.h"
 #include "net/messages/task.pb.h"
 #include "player/models/activity_model.h"
 #include "ui/activity/activity_panel.h"

@@ -16,6 +16,8 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/activity_purchases.h"
+#include "net/commands/shop.h"
+#include "net/commands/task.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"
 #include "player/rules/equipment.h"

@@ -8,6 +8,7 @@
 #include "config/texts/activity.h"
 #include "config/texts/picture.h"
 #include "engine/app.h"
+#include "net/commands/task.h"
 #include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"
 #include "session/sdk_interface.h"

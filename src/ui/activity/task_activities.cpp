@@ -6,6 +6,7 @@
 #include "config/text_reference.h"
 #include "config/texts/activity.h"
 #include "engine/app.h"
+#include "net/commands/task.h"
 #include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"
 #include "session/sdk_interface.h"

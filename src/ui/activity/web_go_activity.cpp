@@ -8,6 +8,7 @@
 #include "core/platform.h"
 #include "engine/app.h"
 #include "net/activity_purchases.h"
+#include "net/commands/task.h"
 #include "net/messages/task.pb.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/rewards/rewards.h"

@@ -6,6 +6,7 @@
 #include "config/texts/battlepve.h"
 #include "config/texts/chapter.h"
 #include "core/common/screens/trialmapview.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
 #include "player/rules/sort_orders.h"

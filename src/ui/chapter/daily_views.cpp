@@ -18,6 +18,7 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "net/room/room_client.h"
 #include "player/models/trial_info.h"

@@ -12,6 +12,7 @@
 #include "core/common/screens/proptrialinfoview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "net/room/room_client.h"
 #include "player/models/trial_info.h"

@@ -15,6 +15,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"

@@ -19,6 +19,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
 #include "ui/chapter/trial_logic.h"

@@ -15,6 +15,7 @@
 #include "core/common/screens/guildactionview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "player/models/guild_model.h"
 #include "player/rules/rewards.h"

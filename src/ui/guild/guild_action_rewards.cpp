@@ -15,6 +15,7 @@
 #include "core/common/screens/guildactionrewardview.h"
 #include "core/common/screens/guildactionview.h"
 #include "engine/app.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "net/result_codes.h"
 #include "player/models/guild_model.h"

@@ -16,6 +16,7 @@
 #include "core/common/screens/guildshopview.h"
 #include "core/screen_manager.h"
 #include "engine/ui/kit.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "config/texts/guild.h"
 #include "core/common/time_manager.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "net/result_codes.h"
 #include "player/models/guild_model.h"

@@ -12,6 +12,7 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"

@@ -10,6 +10,7 @@
 #include "config/texts/guild.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "player/user_info_manager.h"
 #include "ui/guild/guild_page.h"

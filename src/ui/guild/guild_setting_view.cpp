@@ -10,6 +10,7 @@
 #include "core/common/screens/guildhallview.h"
 #include "core/common/screens/guildrenamepopview.h"
 #include "core/screen_manager.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "player/models/guild_model.h"
 #include "ui/framework/back_button.h"

@@ -11,6 +11,7 @@
 #include "core/common/screens/guildshopbuypopview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "ui/guild/guild_page.h"
 #include "ui/rewards/rewards.h"

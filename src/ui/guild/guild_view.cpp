@@ -17,6 +17,7 @@
 #include "core/common/text_checks.h"
 #include "core/common/time_manager.h"
 #include "engine/ui/kit.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"

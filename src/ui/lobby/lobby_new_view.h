@@ -8,7 +8,6 @@
 #include "config/texts/scheduletips.h"
 #include "core/common/screens/scheduletipsview.h"
 #include "core/common/screens/vipview.h"
-#include "net/commands/task.h"
 #include "ui/battle/hero_controls.h"
 #include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"
@@ -17,6 +16,10 @@
 #include "ui/parts/head_icon.h"
 #include "ui/parts/joystick.h"
 #include "ui/social/chat.h"
+
+namespace Messages {
+class GetActivityInfoResponse;
+}  // namespace Messages
 
 class Hall;
 
@@ -107,7 +110,7 @@ class LobbyNewView final : public UIPanelBase {
   void AskForReview();  // once for each of some stages, as long as there was none
   void OpenGuildAction();
   void AskForActivityTrial();
-  void OnActivities(const GetActivityInfoResponse& reply);
+  void OnActivities(const Messages::GetActivityInfoResponse& reply);
   Routine OfferNews();
 
   Weak<Hall> hall_;

@@ -8,6 +8,8 @@
 #include "core/common/time_manager.h"
 #include "core/common/view_type.h"
 #include "engine/app.h"
+#include "net/commands/session.h"
+#include "net/commands/task.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/task.pb.h"
 #include "player/models/activity_model.h"

@@ -10,6 +10,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "player/rules/show_board.h"
 #include "player/user_info_manager.h"

@@ -4,6 +4,7 @@
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"

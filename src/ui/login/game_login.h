@@ -5,10 +5,16 @@
 #include "base/owner.h"
 #include "base/routine.h"
 #include "config/texts/login.h"
-#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "net/protocol/requester.h"
 #include "ui/framework/view.h"
+
+namespace Messages {
+class EnterPlaceResponse;
+class LoginAccountResponse;
+class LoginGameResponse;
+class LoginQueueResponse;
+}  // namespace Messages
 
 // Tells a player who waits for a place in the game how many are before them.
 class LoginQueuePanel final : public UIPanelBase {

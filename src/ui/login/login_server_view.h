@@ -7,11 +7,14 @@
 #include <vector>
 
 #include "config/texts/login.h"
-#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
 #include "ui/parts/head_icon.h"
+
+namespace Messages {
+class LoginAccountResponse;
+}  // namespace Messages
 
 // The sign beside a server's name: grey while it is closed, green, gold where much goes on, red when it is full.
 Color ServerStateColor(const Messages::LoginAccountResponse::Server& server);

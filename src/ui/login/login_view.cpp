@@ -21,6 +21,7 @@
 #include "core/platform.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/session.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
 #include "player/models/guide_data.h"

@@ -11,6 +11,7 @@
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/shop.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
 #include "player/user_info_manager.h"

@@ -5,10 +5,15 @@
 
 #include "base/message_bus.h"
 #include "base/messages/sdkcallbackmsg.h"
-#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "net/protocol/requester.h"
 #include "player/rules/rewards.h"
+
+namespace Messages {
+class CheckRechargeCompleteResponse;
+class NotifyRechargeResponse;
+class RechargeResponse;
+}  // namespace Messages
 
 class App;
 

@@ -14,6 +14,7 @@
 #include "core/common/screens/fightraceview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/race.h"
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
 #include "player/user_info_manager.h"

@@ -13,6 +13,7 @@
 #include "core/common/screens/fightracerecordview.h"
 #include "core/common/screens/fightracetaskview.h"
 #include "core/common/screens/shopview.h"
+#include "net/commands/race.h"
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
 #include "ui/race/arena.h"

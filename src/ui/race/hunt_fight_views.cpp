@@ -14,6 +14,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/activity_model.h"
 #include "player/rules/abilities.h"

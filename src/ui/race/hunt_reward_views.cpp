@@ -10,6 +10,7 @@
 #include "core/common/screens/worldbosshuntrewardview.h"
 #include "core/common/screens/worldbossrankrewardview.h"
 #include "core/common/time_manager.h"
+#include "net/commands/task.h"
 #include "net/commands/trial.h"
 #include "net/messages/task.pb.h"
 #include "net/messages/trial.pb.h"

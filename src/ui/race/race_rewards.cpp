@@ -6,6 +6,7 @@
 #include "config/tables/themeracetask.h"
 #include "config/texts/battlearena.h"
 #include "config/texts/themerace.h"
+#include "net/commands/race.h"
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
 #include "ui/race/race_task_view.h"

@@ -11,6 +11,7 @@
 #include "core/common/screens/themeraceview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/race.h"
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
 #include "player/rules/races.h"

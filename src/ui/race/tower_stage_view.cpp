@@ -11,6 +11,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/pointer.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "net/room/room_client.h"
 #include "player/models/space_tower.h"

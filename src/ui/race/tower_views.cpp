@@ -11,6 +11,7 @@
 #include "core/common/screens/spacetowerinfopopview.h"
 #include "core/common/screens/spacetowerrewardview.h"
 #include "engine/app.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/space_tower.h"
 #include "player/user_info_manager.h"

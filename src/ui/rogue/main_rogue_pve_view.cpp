@@ -10,6 +10,7 @@
 #include "core/common/screens/mainrogueworldview.h"
 #include "core/common/screens/rogueinfoview.h"
 #include "core/common/screens/taskview.h"
+#include "net/commands/task.h"
 #include "net/messages/task.pb.h"
 #include "player/models/task_model.h"
 #include "player/rules/main_rogue.h"

@@ -6,6 +6,7 @@
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "engine/app.h"
+#include "net/commands/task.h"
 #include "net/messages/task.pb.h"
 #include "player/models/task_model.h"
 #include "player/rules/main_rogue.h"

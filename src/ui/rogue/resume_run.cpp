@@ -7,6 +7,7 @@
 #include "config/texts/chapter.h"
 #include "core/common/screens/battleroguepveendview.h"
 #include "core/screen_manager.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
 #include "player/models/trial_info.h"

@@ -3,7 +3,6 @@
 
 #include "base/message_bus.h"
 #include "engine/component.h"
-#include "net/commands/rogue.h"
 #include "net/protocol/requester.h"
 
 namespace Messages {

@@ -7,6 +7,7 @@
 #include "core/common/screens/battleroguepveendview.h"
 #include "core/common/screens/rogueinfoview.h"
 #include "engine/ui/pointer.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
 #include "player/rules/functions.h"

@@ -11,6 +11,7 @@
 #include "core/common/screens/surviverewardhelppopview.h"
 #include "core/common/screens/survivetaskpopview.h"
 #include "engine/ui/pointer.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
 #include "player/models/survive_info.h"

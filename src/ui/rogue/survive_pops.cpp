@@ -9,6 +9,7 @@
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "core/common/screens/surviverewardhelppopview.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "player/models/survive_info.h"
 #include "player/models/task_model.h"

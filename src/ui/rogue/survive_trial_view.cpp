@@ -14,6 +14,7 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "player/models/survive_info.h"
 #include "player/models/task_model.h"

@@ -16,6 +16,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
+#include "net/commands/task.h"
 #include "net/messages/task.pb.h"
 #include "player/rules/tales.h"
 #include "player/user_info_manager.h"

@@ -15,6 +15,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/shop.h"
 #include "player/user_info_manager.h"
 #include "session/sdk_interface.h"
 #include "ui/login/pay.h"

@@ -10,6 +10,7 @@
 #include "core/init_app.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"

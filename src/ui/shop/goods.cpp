@@ -5,6 +5,7 @@
 #include "config/texts/shopinfo.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/shop.h"
 #include "player/user_info_manager.h"
 #include "ui/parts/time_left.h"
 #include "ui/rewards/rewards.h"

@@ -12,6 +12,7 @@
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/shop.h"
 #include "player/models/lottery_pools.h"
 #include "player/user_info_manager.h"
 #include "session/sdk_interface.h"

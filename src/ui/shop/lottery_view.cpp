@@ -15,6 +15,7 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/shop.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "session/sdk_interface.h"

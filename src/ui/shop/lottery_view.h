@@ -75,8 +75,8 @@ class LotteryView final : public View {
 
  private:
   // --- Pools
-  void OnPools(const GetLotteryInfoResponse& reply);
-  void OnRenewed(const GetLotteryInfoResponse& reply);
+  void OnPools(const Messages::GetLotteryInfoResponse& reply);
+  void OnRenewed(const Messages::GetLotteryInfoResponse& reply);
   void AskAgain();
   void OnGroup(int group);
   void Choose(int pool);

@@ -6,6 +6,7 @@
 #include "config/text_reference.h"
 #include "config/texts/shopinfo.h"
 #include "engine/app.h"
+#include "net/commands/shop.h"
 #include "ui/login/pay.h"
 #include "ui/rewards/rewards.h"
 #include "ui/shop/shop_panels.h"

@@ -8,12 +8,15 @@
 #include "config/tables/groupshopbag.h"
 #include "config/texts/shopinfo.h"
 #include "core/common/screens/servantresolveview.h"
-#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
 #include "ui/parts/item_cells.h"
 #include "ui/shop/goods.h"
+
+namespace Messages {
+class GetShopInfoResponse;
+}  // namespace Messages
 
 // The pages of the shop. It keeps what the server told, and hands each page its part.
 
@@ -119,7 +122,7 @@ class RechargePanel final : public UIPanelBase {
  public:
   GridList<RechargeItem> packs{*this, "packs", {396, 276}, 20};
 
-  void ShowPacks(const GetShopInfoResponse& reply);
+  void ShowPacks(const Messages::GetShopInfoResponse& reply);
 
  private:
   void Buy(int pack);

@@ -8,6 +8,7 @@
 #include "core/common/screens/helppopview.h"
 #include "core/common/screens/shopview.h"
 #include "core/common/time_manager.h"
+#include "net/commands/shop.h"
 #include "player/user_info_manager.h"
 #include "session/sdk_interface.h"
 #include "ui/shop/patience.h"

@@ -18,6 +18,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/task.h"
 #include "net/messages/task.pb.h"
 #include "player/models/task_model.h"
 #include "player/rules/functions.h"

@@ -12,6 +12,7 @@
 #include "core/common/screens/friendinfopopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/social.h"
 #include "net/messages/social.pb.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"

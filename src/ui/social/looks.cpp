@@ -19,6 +19,7 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "net/room/room_client.h"
 #include "player/battle_player.h"

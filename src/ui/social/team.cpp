@@ -9,6 +9,7 @@
 #include "core/common/screens/teaminviteview.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
+#include "net/commands/social.h"
 #include "net/messages/social.pb.h"
 #include "net/room/team_invite.h"
 #include "player/chat_manager.h"

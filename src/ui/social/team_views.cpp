@@ -11,6 +11,7 @@
 #include "core/common/screens/teamsearchview.h"
 #include "core/common/text_checks.h"
 #include "core/screen_manager.h"
+#include "net/commands/room.h"
 #include "net/messages/records.pb.h"
 #include "player/user_info_manager.h"
 #include "session/sdk_interface.h"

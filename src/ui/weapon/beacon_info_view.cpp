@@ -7,6 +7,7 @@
 #include "core/common/screens/trialmapview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "net/room/room_client.h"
 #include "player/rules/beacons.h"

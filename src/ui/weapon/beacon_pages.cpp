@@ -10,6 +10,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/rules/beacons.h"
 #include "player/user_info_manager.h"

@@ -9,6 +9,8 @@
 #include "config/texts/team.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/room.h"
+#include "net/commands/trial.h"
 #include "net/message_json.h"
 #include "player/rules/beacons.h"
 #include "player/user_info_manager.h"

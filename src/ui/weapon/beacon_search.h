@@ -3,6 +3,8 @@
 #include <vector>
 
 #include "config/texts/randombeacon.h"
+#include "net/commands/room.h"
+#include "net/commands/trial.h"
 #include "net/messages/room.pb.h"
 #include "net/messages/trial.pb.h"
 #include "player/item.h"

@@ -4,11 +4,15 @@
 
 #include "base/messages/beaconviewmsg.h"
 #include "config/texts/randombeacon.h"
-#include "net/commands/trial.h"
 #include "player/item.h"
 #include "ui/parts/help_view.h"
 #include "ui/parts/item_cells.h"
 #include "ui/parts/page.h"
+
+namespace Messages {
+class BeaconMergeResponse;
+class BeaconShuffleResponse;
+}  // namespace Messages
 
 // The pages behind the tabs of the beacons' screen. Two of them choose from the bag, which the screen shows beside
 // them.
