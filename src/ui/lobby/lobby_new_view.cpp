@@ -47,7 +47,7 @@ using Look = EntranceButton::Look;
 constexpr auto kExpedition = LobbyBuildingType::LBT_TRAINING;
 constexpr float kActionSize = 230, kHandSize = 142, kSmallSize = 92, kSmallStep = 128;
 constexpr int kFoldedColumns = 7;
-constexpr Vec2f kFoldedCell{196, 154};
+constexpr Vec2f kFoldedCell{196, 147};  // five rows fit
 constexpr float kFoldedMargin = 24;
 constexpr float kEdge = 82;               // of the display to the middle of the first small button
 constexpr float kNewsStep = 150;          // they have long names
