@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "core/common/view_type.h"
 #include "engine/component_class.h"
 #include "hall_world.h"
 #include "player/changes.h"
