@@ -116,7 +116,7 @@ class BattleBaseView final : public View {
     sandbox.Show(isSandbox);
     room.Show(!isSandbox);
     team.Show(Manager().battle()->setup.isTeam);
-    run->isMiddleTaken = boss->HasBoss() || protect->HasFigure();
+    run->isMiddleTaken = boss->IsSeen() || protect->HasFigure();
     map.Show(MiniMap::IsWanted(*Manager().battle()));
     constexpr float kBag = 94, kGap = 8;  // what stands above the goals
     goals->lowered = run->bag.Shown() ? kBag : map.Shown() ? map.GetObject().Size().y + kGap : 0;

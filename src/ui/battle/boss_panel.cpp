@@ -29,12 +29,18 @@ void BossPanel::OnStart() {
   state.GetObject().GetOrAdd<CanvasGroup>().alpha = 0;
 }
 
+bool BossPanel::IsSeen() const {
+  const Weak<CanvasGroup> group = state.GetObject().Get<CanvasGroup>();
+  return bossId_ >= 0 || (group && group->alpha > 0);
+}
+
 void BossPanel::OnFrame() {
   const Monster* boss = FindBoss();
   CanvasGroup& group = state.GetObject().GetOrAdd<CanvasGroup>();
   if (!boss) {
     // It stays for a moment after the last blow, so that the bar is seen to run out.
     health->SetShare(0);
+    share.Set("0%");
     if (std::exchange(bossId_, -1) >= 0) GetApp().tweens.Play(FadeTo(group, 0, 0.5f).SetDelay(1));
     return;
   }

@@ -27,7 +27,7 @@ class BossPanel final : public UIPanelBase {
 
   std::function<void(const Monster&)> onBoss;  // one has come
 
-  bool HasBoss() const { return bossId_ >= 0; }
+  bool IsSeen() const;  // also for a moment after the boss's death
 
   void OnStart() override;
   void OnFrame() override;
