@@ -141,6 +141,15 @@ TEST_F(HallTest, AnInvitationLeadsOnlyToWhereTheGameServerHasRooms) {
   EXPECT_TRUE(accept("127.0.0.1"));
 }
 
+TEST_F(HallTest, ARiseOfTheGuardianIsToldInTheHall) {
+  Messages::PlayerAttrUpdate update;
+  update.set_guardianlevel(User().guardianData.guardianLevel + 1);
+  update.set_guildid(-1);
+  User().SynchronizationServerData(update);
+  Play("wait object ProtectorLevelUpView");
+  EXPECT_FALSE(User().TakeRise());
+}
+
 // It comes in passing, also twice, and the back key means the screen below.
 TEST_F(HallTest, TheGuardiansExperienceLeavesTheBackKeyToTheScreen) {
   Open(Screens::FriendView::kType);

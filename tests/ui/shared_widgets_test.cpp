@@ -19,6 +19,7 @@
 #include "player/changes.h"
 #include "player/models/month_cards.h"
 #include "session/sdk_interface.h"
+#include "ui/lobby/player_news.h"
 #include "ui/parts/free_by_advert.h"
 #include "ui/parts/player_row.h"
 #include "ui/parts/red_point.h"
@@ -227,9 +228,8 @@ TEST_F(FreeByAdvertTest, WithoutAdvertsAnOfferIsGoneOrFree) {
 
 TEST_F(SharedWidgetsTest, AScoreIsToldInPassing) {
   world.player.abilityInfos = {{1, 70}, {2, 100}};
-  const auto tell = [this](bool hasRisen) {
-    world.Send(ViewMsg::Show::kId, Screens::GrowthAbilityTipView::kType, nullptr, hasRisen);
-  };
+  const PlayerNews news;
+  const auto tell = [](bool hasRisen) { Tell(GlobalMsg::AbilityScoreChange{.hasRisen = hasRisen}); };
   tell(false);
   world.app.Steps(60);
   View* tip = world.views.GetView(Screens::GrowthAbilityTipView::kType);
