@@ -143,11 +143,20 @@ const SevendaysloginData* LoginReward(const ActivityData& row, int day) {
   return nullptr;
 }
 
-const ActivityPage<SevenDayActivityJson> sevenDays(1001, [](Caller& caller, const ActivityData& row,
-                                                            SevenDayActivityJson& page) {
-  page.curLoginDay = std::min(DayOfActivity(caller, row.id), 7);
+const ActivityPage<SevenDayActivityJson> sevenDays(1001, [](Caller&, const ActivityData&, SevenDayActivityJson& page) {
+  page.curLoginDay = std::max(page.curLoginDay, 1);
   return static_cast<int>(page.hasRewardDays.size()) < page.curLoginDay;
 });
+
+// Only days on which the player comes count.
+void CountLoginDay(Caller& caller) {
+  for (const Messages::ActivityInfo& info : caller.player.activitylist()) {
+    ChangePage<SevenDayActivityJson>(caller, info.tplid(), [](const ActivityData&, auto& page) {
+      page.curLoginDay = std::min(page.curLoginDay + 1, 7);
+      return SUCCESSED;
+    });
+  }
+}
 
 ErrorCodeEnum ClaimLoginDay(Caller& caller, const SevenDaysLoginGetRewardRequest& request,
                             SevenDaysLoginGetRewardResponse& reply) {
@@ -374,6 +383,7 @@ static const Feature activities([](Behaviours& on) {
     *reply.mutable_activitylist() = player.activitylist();
     return SUCCESSED;
   });
+  on.NewDay(&CountLoginDay);
   on.Always(&FollowPlayer);
   on.Command<SevenDaysLoginGetReward>(&ClaimLoginDay);
   on.Command<ActivityManyTaskGetReward>(

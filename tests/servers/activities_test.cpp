@@ -71,7 +71,9 @@ TEST_F(ActivitiesTest, EachDayOfTheSevenIsTakenOnceAndNotBeforeItsTime) {
   EXPECT_FALSE(Find(kLogin)->istip());
   now_ += kDay;
   EXPECT_EQ(ClaimLogin(2), SUCCESSED);
-  now_ += 20 * kDay;
+  now_ += 5 * kDay;
+  EXPECT_EQ(Page<SevenDayActivityJson>(kLogin).curLoginDay, 3) << "only days on which the player came count";
+  for (int day = 0; day < 7; ++day, now_ += kDay) Find(kLogin);
   EXPECT_EQ(Page<SevenDayActivityJson>(kLogin).curLoginDay, 7);
 }
 
