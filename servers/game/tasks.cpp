@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <chrono>
 #include <string>
+#include <utility>
 
+#include "base/json.h"
 #include "config/cells.h"
 #include "config/enums/stagetaskstatus.h"
 #include "config/marks/dailytask.h"
@@ -140,11 +142,17 @@ std::chrono::year_month_day DateOf(std::uint64_t now) {  // of the game day
   return std::chrono::sys_days(std::chrono::days(static_cast<int>(DayOf(now))));
 }
 
+struct SignInYear {  // which the reply doesn't name
+  int year = 0;      // 0: unknown
+};
+JSON_FIELDS(SignInYear, year)
+
 SignInGetInfoResponse& MonthOf(Caller& caller) {
   const auto date = DateOf(caller.now);
   auto& own = caller.own.Of<SignInGetInfoResponse>();
   const auto month = static_cast<unsigned>(date.month());
-  if (own.month() != month) own.clear_signedlist();
+  const int year = static_cast<int>(date.year()), last = std::exchange(caller.own.Of<SignInYear>().year, year);
+  if (own.month() != month || (last != 0 && last != year)) own.clear_signedlist();
   own.set_month(month);
   own.set_days(static_cast<unsigned>((date.year() / date.month() / std::chrono::last).day()));
   return own;

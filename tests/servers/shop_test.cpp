@@ -147,5 +147,7 @@ TEST_F(ShopTest, MissedDaysCostAndTodayIsFree) {
   EXPECT_EQ(sign(-1), SUCCESSED);
   EXPECT_EQ(sign(-1), ERR_SIGN_ALL);
   EXPECT_EQ(sign(1), ERR_SIGN_REPEAT);
+  now_ += 365 * 86400;
+  EXPECT_EQ(sign(1), SUCCESSED) << "the same month of another year";
 }
 }  // namespace
