@@ -149,7 +149,9 @@ static const Feature mails([](Behaviours& on) {
       }
     }
     TakeLetters(caller);
-    SetTip(caller.player, Marks::Mail, !std::ranges::all_of(mails, &Messages::Mail::isread));
+    SetTip(caller.player, Marks::Mail, std::ranges::any_of(mails, [&](const Messages::Mail& mail) {
+             return !mail.isread() && mail.expiretime() > caller.now;
+           }));
   });
 
   on.Command<MailGet>([](Caller& caller, const MailGetRequest& request, MailGetResponse& reply) {

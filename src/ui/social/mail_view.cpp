@@ -121,7 +121,7 @@ class MailView final : public View {
 
  private:
   using Ids = google::protobuf::RepeatedField<std::uint64_t>;
-  static Ids IdsOf(bool hasRead);
+  Ids IdsOf(bool hasRead) const;  // of those that are shown
   static bool CheckMailInclude(const MailInfo& mail, const Ids& ids) {
     return std::ranges::find(ids, mail.dataId) != ids.end();
   }
@@ -171,10 +171,10 @@ void MailView::Renew() {
   });
 }
 
-MailView::Ids MailView::IdsOf(bool hasRead) {
+MailView::Ids MailView::IdsOf(bool hasRead) const {
   Ids ids;
-  for (const auto& mail : OwnMails()) {
-    if (mail->hasRead == hasRead) ids.Add(mail->dataId);
+  for (const Weak<MailInfo>& mail : mails_) {
+    if (mail && mail->hasRead == hasRead) ids.Add(mail->dataId);
   }
   return ids;
 }
