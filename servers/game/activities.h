@@ -16,7 +16,8 @@
 // follow the player. It is called before and behind each command, also for the empty record of a new activity, and says
 // whether there is something to take:
 //
-//   static const ActivityPage<SevenDayTaskActivityJson> tasks(1002, [](Caller& caller, const ActivityData& row, auto& page)
+//   static const ActivityPage<SevenDayTaskActivityJson> tasks(1002, [](Caller& caller, const ActivityData& row, auto&
+//   page)
 //   {
 //     page.activityDay = std::min(DayOfActivity(caller, row.id), 7);
 //     return ...;

@@ -41,6 +41,7 @@ class OnRoom final : private RoomListener {
   void OnOnlineState(const RoomNet::Player&, bool) override { call_(); }
   void OnTransferMaster(int) override { call_(); }
   void OnRoomBasePropsUpdate() override { call_(); }
+  void OnRoomPropertiesUpdate(const RoomNet::Properties&) override { call_(); }
   void OnPlayerBasePropsUpdate(const RoomNet::Player&) override { call_(); }
 
   std::function<void()> call_;
