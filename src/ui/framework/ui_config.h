@@ -51,6 +51,6 @@ inline Color QualityColor(int quality) {
 inline constexpr Color kGain = Color::Hex(0x7be05a), kLoss = Color::Hex(0xff6b73);
 
 // What an affix or a servant's skill that belongs to a group is written in.
-inline Color SkillGroupColor(int quality) { return Color::Hex(quality == 5 ? 0xee7912 : 0x08a5fc); }
+inline Color SkillGroupColor(int quality) { return Color::Hex(quality == 5 ? 0xffa34a : 0x7cc4ff); }
 
 }  // namespace UiConfig
