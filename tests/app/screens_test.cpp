@@ -13,11 +13,14 @@
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
 #include "core/common/language_manager.h"
+#include "core/common/time_manager.h"
 #include "core/common/view_type.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/kit.h"
 #include "hall_world.h"
 #include "net/result_codes.h"
+#include "player/changes.h"
+#include "player/models/mails.h"
 #include "ui/framework/text_effects.h"
 
 namespace {
@@ -177,6 +180,14 @@ TEST_F(ScreensTest, WordsInTextsExplainThemselves) {
   const Vec2f place = Interface::LocalToScreen(text->GetObject(), word.Center());
   const int fromTop = int(app.renderer.ScreenSize().y - place.y);
   Play(Format("tap {0} {1}\nwait text \"knocked back\"", int(place.x), fromTop));
+}
+
+TEST_F(ScreensTest, AMailThatEndsWhileItIsListedIsNoLongerUnread) {
+  Open(ViewType::MailView);
+  Play("wait text \"Unread: 5\"");
+  OwnMails().front()->pastTime = TimeManager::Instance().GetDateTime();
+  PlayerState::Changed();
+  Play("wait text \"Unread: 4\"");
 }
 
 TEST_F(ScreensTest, ASessionThatEndsWhileAFightLoadsLeadsBackToTheLogin) {
