@@ -110,7 +110,7 @@ void GuideArrow::LieOn(const Object& target) {
 
 // Beside the mark, on the side that the step names.
 void GuideArrow::LayWords(GuideAlign align) {
-  constexpr float kWidest = 580, kMargin = 24, kGap = 44;
+  constexpr float kWidest = 580, kMargin = 24, kGap = 44, kGapToButton = 14;
   const Vec2f whole = words_->PreferredSize(0);
   const Vec2f size = whole.x <= kWidest ? whole : Vec2f{kWidest, words_->PreferredSize(kWidest).y};
   const Vec2f reach = GetObject().Size() * 0.5f;
@@ -119,7 +119,9 @@ void GuideArrow::LayWords(GuideAlign align) {
                    : align == GuideAlign::BOTTOM_LEFT || align == GuideAlign::BOTTOM_RIGHT ? -1
                                                                                            : 0;
   const float side = isLeft ? -1 : 1;
-  const Vec2f place = up == 0 ? Vec2f{side * (reach.x + kGap), 0} : Vec2f{0, up * (reach.y + kGap)};
+  const bool isClose = up > 0 && !ring_->ActiveSelf();  // the hand hangs below
+  const Vec2f place =
+      up == 0 ? Vec2f{side * (reach.x + kGap), 0} : Vec2f{0, up * (reach.y + (isClose ? kGapToButton : kGap))};
   const Vec2f pivot = up == 0 ? Vec2f{isLeft ? 1.f : 0.f, 0.5f} : Vec2f{isLeft ? 0.85f : 0.15f, up > 0 ? 0.f : 1.f};
   const Vec2f card = size + Vec2f{2 * kMargin, 2 * kMargin};
   // Never beyond the display.
