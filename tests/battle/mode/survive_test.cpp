@@ -15,7 +15,7 @@
 #include "recorded_battle.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 4560820650356393322u;
+constexpr std::uint64_t kRecordedHash = 17247167695050876327u;
 
 BattleSetup SetupOf(int seed) {
   BattlePlayerData player = Beginner();
