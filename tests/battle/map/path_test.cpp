@@ -149,6 +149,17 @@ TEST_F(PathFinderTest, FollowsWhoMovesUntilNobodyIsLeft) {
   EXPECT_TRUE(finder.IsFollowMoveEnd(1));
 }
 
+TEST_F(PathFinderTest, GoesOnWhileNoNewWayIsFound) {
+  Hero& hero = AddHero({8, 0});
+  finder.MoveToTargetTrans(ObjectOf(&hero));
+  finder.IsFollowMoveEnd(1);
+  UseWalls({Box::Around({5, 0, 0}, {1, 20, 0})});  // the way is cut off
+  Step(20);
+  const Vec2 before = monster.GetPosition();
+  for (int frame = 0; frame < 5; ++frame, Step()) EXPECT_FALSE(finder.IsFollowMoveEnd(1));
+  EXPECT_GT(Distance(monster.GetPosition(), before), kHalf);
+}
+
 TEST_F(PathFinderTest, LargeOnesArriveToo) {
   assets.bodies["Monster"].size = Fixed(11) / 10;
   Hero& hero = AddHero({8, 0});

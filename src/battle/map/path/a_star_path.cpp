@@ -82,13 +82,14 @@ Vec2 AStarPath::GetNearestWalkablePos(Vec2 position) const {
 
 // ----- Search -----
 
-void AStarPath::FindPath(Vec2 begin, Vec2 end, List<Vec2>& path) const {
-  path.clear();
-  if (!grid_) return;
+bool AStarPath::FindPath(Vec2 begin, Vec2 end, List<Vec2>& path) const {
+  if (!grid_) return false;
   const int start = grid_->PointAt(begin), goal = grid_->NearestWalkable(grid_->PointAt(end));
-  if (!Search(start, goal)) return;
+  if (!Search(start, goal)) return false;
+  path.clear();
   for (int point = goal; point != start; point = nodes_[point].parent) path.push_back(grid_->PositionOf(point));
   std::ranges::reverse(path);
+  return true;
 }
 
 // A blocked start is left by its free neighbours, so who was pushed into a wall finds out again.

@@ -108,7 +108,11 @@ bool PathFinderMgr::CanSearch() const { return owner_.battle.frameCount() - last
 void PathFinderMgr::SearchPath(Vec2 destination) {
   if (!CanSearch()) return;
   lastRepath_ = owner_.battle.frameCount();
-  owner_.battle.aStarPath->FindPath(owner_.GetPosition(), destination, pathNodes_);
+  if (!owner_.battle.aStarPath->FindPath(owner_.GetPosition(), destination, pathNodes_)) {
+    // A follower goes on where it was going. A move to a point ends, for its graph may wait for nothing else.
+    reachedEndOfPath_ |= !polator_.valid();
+    return;
+  }
   if (!pathNodes_.empty()) pathNodes_.insert(pathNodes_.begin(), owner_.GetPosition());
   polator_.SetPath(pathNodes_.empty() ? nullptr : &pathNodes_);
   reachedEndOfPath_ = polator_.remainingDistance() < kNearEnd;
