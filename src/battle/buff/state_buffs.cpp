@@ -100,7 +100,9 @@ void StateBuff::HoldControl(Avatar& avatar, bool isOn) {
 void StateBuff::HoldMovement(Avatar& avatar, bool isOn) {
   avatar.attrMgr->lockMoveSpeed.Set(isOn);
   Hero* hero = avatar.AsHero();
-  if (isOn && hero && hero->playerCtrlRenderer) hero->playerCtrlRenderer->ForceEndMoveState();
+  if (hero && hero->playerCtrlRenderer) {
+    isOn ? hero->playerCtrlRenderer->ForceEndMoveState() : hero->playerCtrlRenderer->ResumeMoveState();
+  }
   Limit(BattleActionLimitType::LIMIT_MOVE, isOn);
 }
 

@@ -136,7 +136,7 @@ void PlayerCtrlRenderer::OnJoystickMove(Vec2 direction) {
 }
 
 void PlayerCtrlRenderer::OnJoystickExit() {
-  isMoving_ = false;
+  isMoving_ = isHeld_ = false;
   endsMove_ = true;
   if (CanMove()) EndMoveState();
 }

@@ -38,14 +38,15 @@ class PlayerCtrlRenderer : public Recycled {
  public:
   explicit PlayerCtrlRenderer(Hero& hero) : hero_(hero) {}
 
-  void OnJoystickEnter() { isMoving_ = true; }
+  void OnJoystickEnter() { isMoving_ = isHeld_ = true; }
   void OnJoystickMove(Vec2 direction);  // the zero vector changes nothing
   void OnJoystickExit();
   void OnEnterChangeFocusState(Vec2 direction, bool inState);
   void OnExistChangeFocusState();
 
   void Update();
-  void ForceEndMoveState();  // a buff takes the movement
+  void ForceEndMoveState();                       // a buff takes the movement
+  void ResumeMoveState() { isMoving_ = isHeld_; }  // and gives it back to whoever holds the stick all along
   void Dispose() { isMoving_ = false; }
 
   Vec2 curMoveDir() const { return moveDir_; }
@@ -57,6 +58,7 @@ class PlayerCtrlRenderer : public Recycled {
 
   Hero& hero_;
   Vec2 moveDir_, focusDir_;
+  bool isHeld_ = false;  // the stick, by the player
   bool isMoving_ = false;
   bool endsMove_ = false;  // the stick was let go, and the hero hasn't stopped yet: something else moves him
   bool inChangeFocus_ = false;

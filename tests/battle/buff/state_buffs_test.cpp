@@ -24,6 +24,22 @@ TEST_F(StateBuffs, TheLastOfSeveralHoldsLetsGo) {
   EXPECT_FALSE(battle.IsLimited(BattleActionLimitType::LIMIT_FIRE));
 }
 
+TEST_F(StateBuffs, WhoHoldsTheStickWalksOnWhenTheRootsLetGo) {
+  const auto walk = [this](InputKind kind) {
+    const BattleInput input{.kind = kind, .userId = hero.userId, .direction = {1, 0}};
+    battle.Step({&input, 1});
+  };
+  walk(InputKind::kStickEnter);
+  walk(InputKind::kStickMove);
+  const int root = PutOn(hero, State("NoMove"));
+  const Vec2 place = hero.GetPosition();
+  Step(3);
+  EXPECT_EQ(hero.GetPosition(), place);
+  End(hero, root);
+  Step(3);
+  EXPECT_NE(hero.GetPosition(), place);
+}
+
 TEST_F(StateBuffs, ImmunityIsOfTheListedKinds) {
   const struct {
     std::string state;
