@@ -13,7 +13,6 @@
 #include "net/commands/session.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/session.pb.h"
-#include "player/hero_build.h"
 #include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
@@ -123,7 +122,5 @@ void HandFunctionLogic::WearEquip(int item) {
 }
 
 void HandFunctionLogic::OnWorn() {
-  UserInfoManager& user = User();
-  HeroBuild::UpdateAvatarBookSkillData(user.playerInfo.ownHeroList.front(), user.items, user.playerInfo);
   TrackMgr::SendGameTrackWithParam(kWornEvent, {{"track_type", std::string(kWornEvent)}});
 }

@@ -69,6 +69,7 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
   UpdateAbilities(update);
   UpdateHeads(update);
   UpdateDresses(update);
+  for (AvatarData& hero : playerInfo.ownHeroList) HeroBuild::UpdateAvatarBookSkillData(hero, items, playerInfo);
 
   if (update.noticeshowtime() >= 0) showBoardTimeStamp = static_cast<std::uint64_t>(update.noticeshowtime());
   models->monthCards.UpdateDatas(update.dayscardlist());

@@ -12,7 +12,7 @@
 #include "temporary_folder.h"
 
 namespace {
-constexpr int kGun = 1001, kSword = 1002, kBook = 1003, kCoat = 1004, kWood = 1005, kUnknown = 99;
+constexpr int kGun = 1001, kSword = 1002, kBook = 1003, kCoat = 1004, kWood = 1005, kPaint = 1006, kUnknown = 99;
 
 // A player who just logged in, with the few rows that the state reads.
 class PlayerTest : public testing::Test, public Owner {
@@ -21,11 +21,13 @@ class PlayerTest : public testing::Test, public Owner {
     UseTables({
         {"item", R"({"dataList":[{"id":200000001,"type":2},{"id":200000002,"type":2},{"id":200000003,"type":2},
           {"id":400000001,"type":4},{"id":1001,"type":1,"equipPosType":1},{"id":1002,"type":1,"equipPosType":2},
-          {"id":1003,"type":7,"spellLvSkill":77},{"id":1004,"type":10,"subType":2},{"id":1005,"type":3}]})"},
+          {"id":1003,"type":7,"spellLvSkill":77},{"id":1004,"type":10,"subType":2},{"id":1005,"type":3},
+          {"id":1006,"type":10,"subType":1}]})"},
         {"gameArg", R"({"dataList":[{"id":2,"arg":"200000003,1|360"},{"id":50,"arg":"501"},{"id":51,"arg":"502"},
           {"id":12,"arg":"1"},{"id":78,"arg":"2"},{"id":79,"arg":"1"}]})"},
         {"mainRogueArg", R"({"dataList":[{"id":29,"arg":"3"}]})"},
         {"presetSpell", R"({"dataList":[{"id":1,"itemId":1003,"spellLv":2,"spellGrade":1,"spellExList":"8,9"}]})"},
+        {"dressEquip", R"({"dataList":[{"id":1006,"weaponID":1001}]})"},
         {"dressHero", R"({"dataList":[{"id":1004,"type":1}]})"},
         {"guardianLevel", R"({"dataList":[{"id":1,"apMax":100,"cost":"1005,3"},{"id":2,"apMax":120}]})"},
         {"guardianGrade", R"({"dataList":[{"id":1,"gradeLimit":1,"task":"5|3,10&6|1,7"}]})"},
@@ -178,6 +180,22 @@ TEST_F(PlayerTest, HeroesWearWhatTheBagHolds) {
   EXPECT_EQ(build.avatarSkins, (std::vector{kCoat, 502}));
   EXPECT_EQ(player.items.GetItemByDataId(11)->LevelOn(&build), 5u);
   EXPECT_EQ(player.items.GetItemByDataId(11)->equipLevel(), 3u);
+
+  Messages::PlayerAttrUpdate update = NoChange();
+  Messages::PlayerAttrUpdate::UpdateHero& change = *update.add_updateherolist();
+  change.set_tplid(1);
+  Messages::Equip& worn = *change.add_equips();
+  worn.set_pos(1);
+  worn.set_id(11);
+  Messages::headPic& paint = *update.add_adddresslist();
+  paint.set_tplid(kPaint);
+  paint.set_iswear(true);
+  player.SynchronizationServerData(update);
+  EXPECT_EQ(build.equipDatas[0].skinId, kPaint);
+  update.clear_adddresslist();
+  player.SynchronizationServerData(update);
+  EXPECT_EQ(build.equipDatas[0].skinId, kPaint) << "a change of the hero's pieces leaves their dresses on";
+  EXPECT_EQ(build.avatarBookSkillDatas.size(), 1u);
 }
 
 TEST_F(PlayerTest, GradeTasksOpenTheNextGrade) {

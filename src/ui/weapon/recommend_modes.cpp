@@ -13,7 +13,6 @@
 #include "engine/ui/canvas.h"
 #include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
-#include "player/hero_build.h"
 #include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/tab_group.h"
@@ -105,8 +104,7 @@ class RecommendModeItem final : public UiPart {
 REGISTER_COMPONENT(RecommendModeItem);
 
 void RecommendModeItem::OnSet(const HeroAutoModeSetResponse& reply) {
-  UserInfoManager& user = User();
-  AvatarData& hero = *user.playerInfo.selectAvatar();
+  AvatarData& hero = *User().playerInfo.selectAvatar();
   for (const Messages::WeaponTalent& record : reply.weapontalentlist()) {
     auto talent = std::ranges::find(hero.weaponTalentInfos, record.weapontype(), &WeaponTalentInfo::talentTplId);
     if (talent == hero.weaponTalentInfos.end()) talent = hero.weaponTalentInfos.emplace(talent);
@@ -117,7 +115,6 @@ void RecommendModeItem::OnSet(const HeroAutoModeSetResponse& reply) {
       talent->talentNodeLvDic[node.id()] = node.level();
     }
   }
-  HeroBuild::UpdateAvatarBookSkillData(hero, user.items, user.playerInfo);
   Tell(WeaponTalentMainViewMsg::ReOpenMainView());
   CloseScreen(Screens::RecommendModeView());
 }
