@@ -45,7 +45,7 @@ class PlayerCtrlRenderer : public Recycled {
   void OnExistChangeFocusState();
 
   void Update();
-  void ForceEndMoveState();                       // a buff takes the movement
+  void ForceEndMoveState();                        // a buff takes the movement
   void ResumeMoveState() { isMoving_ = isHeld_; }  // and gives it back to whoever holds the stick all along
   void Dispose() { isMoving_ = false; }
 

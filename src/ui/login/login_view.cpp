@@ -295,6 +295,8 @@ const LoginView::Server* LoginView::DefaultServer() const {
 }
 
 void LoginView::OnExitLoginAccountMsg() {
+  // A game login that was refused has left the requests going to that game's server, which knows no accounts.
+  InitApp::Instance().UpdateLoginInfo(LoginInfo(InitApp::Instance().GetCurLoginInfo()));
   ShowLoginViewState();
   GetApp().preferences.SetInt(kLastLoginLogicKey, 0);
 }

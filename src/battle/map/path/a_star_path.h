@@ -16,8 +16,8 @@ class AStarPath {
   void InitWithSaveDatas(int roomId);                                         // makes it the grid in use
   void Rescan(int roomId, const Box& part, std::span<const Box> unwalkable);  // after a prop broke there
 
-  // The points after the begin, the goal last; a blocked goal is replaced by the nearest point that is free. Empty where
-  // begin and goal are the same point. False where there is no way: then `path` stays as it was.
+  // The points after the begin, the goal last; a blocked goal is replaced by the nearest point that is free. Empty
+  // where begin and goal are the same point. False where there is no way: then `path` stays as it was.
   bool FindPath(Vec2 begin, Vec2 end, List<Vec2>& path) const;
   bool IsNodeWalkable(Vec2 position) const;         // true where there is no grid
   Vec2 GetNearestWalkablePos(Vec2 position) const;  // the position itself where there is no grid
