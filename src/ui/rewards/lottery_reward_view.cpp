@@ -225,13 +225,12 @@ void LotteryRewardView::OnClickBackBtn() {
     revealed_ = all;
     return RenewSoon();
   }
-  CloseScreen(Screens::LotteryAnimView());
   if (cards.Shown() && !info_.extrItemDatas.empty()) {
     StopRoutines();
-    InitItemPanel();
-  } else {
-    HideView();
+    return InitItemPanel();
   }
+  CloseScreen(Screens::LotteryAnimView());
+  HideView();
 }
 REGISTER_VIEW(LotteryRewardView);
 
