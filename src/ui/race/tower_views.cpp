@@ -176,7 +176,7 @@ void SpaceTowerMainView::ShowFloors() {
     stages.push_back(OnMap(current_->stageDatas[std::size_t(i)]));
   }
   map->ShowStart();
-  map->Show("Common/WorldMap/Peaks", stages);
+  map->Show("Common/WorldMap/Stars", stages);
 }
 
 MapStage SpaceTowerMainView::OnMap(const TowerStage& stage) const {
