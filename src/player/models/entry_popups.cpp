@@ -49,7 +49,7 @@ std::optional<ViewType> EntryPopups::Choose() {
   }
   if (!KnownGifts(preferences_)) SetTimeGiftActivity(activities);
   if (hasNewGift_) return Screens::TimeGiftActivityView::kType;
-  if (IsFunctionOpen(int(GuideLevelP::signButton)) && User().RedTip(Marks::SignIn)) return Screens::SignInView::kType;
+  if (IsFunctionOpen(GuideLevelP::signButton) && User().RedTip(Marks::SignIn)) return Screens::SignInView::kType;
 
   std::string shown;
   ReadJson(preferences_.GetText(kMainShown), shown);

@@ -83,7 +83,7 @@ bool IsSlotTooLow(const AvatarData& hero, const Item& piece) {
 }
 
 std::string WhyNotWear(const AvatarData& hero, const Item& piece) {
-  if (IsSlotClosed(piece)) return LockText(static_cast<int>(GuideLevelP::weapon2Equip));
+  if (IsSlotClosed(piece)) return LockText(GuideLevelP::weapon2Equip);
   if (!IsSlotTooLow(hero, piece)) return {};
   return Format(Lang::HeroInfo::SlotLevelNeeded.Get(), SlotOf(hero, piece.tplConfig->equipPosType).level,
                 piece.tplConfig->requireGroup);

@@ -17,3 +17,4 @@ bool IsReached(MainLine stage);
 bool IsReached(std::string_view mainLineCell);
 
 std::string LockText(int id);  // what a closed function waits for, for a tip
+inline std::string LockText(GuideLevelP id) { return LockText(static_cast<int>(id)); }

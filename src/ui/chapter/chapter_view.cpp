@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "config/enums/chaptershowtype.h"
+#include "config/enums/guidelevelp.h"
 #include "config/tables/guidelevel.h"
 #include "config/texts/battlearena.h"
 #include "config/texts/chapter.h"
@@ -37,25 +38,27 @@ struct Mode {
   ChapterTab tab;
   LangText label;
   ViewType view;
-  int function = 0;               // that must be open; 0: none
+  GuideLevelP function = {};      // that must be open, if any
   ChapterShowType showType = {};  // with which the hub opens it by itself
   bool isTested = false;          // then, too
 };
 
 constexpr Mode kModes[] = {
     {"main", ChapterTab::Challenge, Lang::Chapter::MainTrials, Screens::MainChapterDiffView::kType},
-    {"daily", ChapterTab::Challenge, Lang::Chapter::DailyTrial, Screens::ChapterDailyView::kType, 8,
-     ChapterShowType::DailyTrial},
-    {"survive", ChapterTab::Challenge, Lang::Chapter::SurvivalTrial, Screens::SurviveTrialView::kType, 14,
-     ChapterShowType::SurviveTrial},
-    {"tower", ChapterTab::Challenge, Lang::Chapter::SpaceTower, Screens::SpaceTowerMainView::kType, 20,
-     ChapterShowType::SpaceTower},
+    {"daily", ChapterTab::Challenge, Lang::Chapter::DailyTrial, Screens::ChapterDailyView::kType,
+     GuideLevelP::dailyTrial, ChapterShowType::DailyTrial},
+    {"survive", ChapterTab::Challenge, Lang::Chapter::SurvivalTrial, Screens::SurviveTrialView::kType,
+     GuideLevelP::surviveTrial, ChapterShowType::SurviveTrial},
+    {"tower", ChapterTab::Challenge, Lang::Chapter::SpaceTower, Screens::SpaceTowerMainView::kType,
+     GuideLevelP::spaceTower, ChapterShowType::SpaceTower},
     {"special", ChapterTab::Challenge, Lang::Chapter::SpecialTrials, Screens::SpecificTrialView::kType},
-    {"key", ChapterTab::Online, Lang::Chapter::KeyTrial, Screens::PropTrialView::kType, 9, ChapterShowType::PropTrial},
-    {"beacon", ChapterTab::Online, Lang::Chapter::Beacons, Screens::BeaconView::kType, 22, ChapterShowType::Beacon},
-    {"theme", ChapterTab::Pvp, Lang::Chapter::ThemeRace, Screens::ThemeRaceView::kType, 24, ChapterShowType::ThemeRace,
-     true},
-    {"arena", ChapterTab::Pvp, Lang::BattleArena::ArenaName, Screens::FightRaceView::kType, 25,
+    {"key", ChapterTab::Online, Lang::Chapter::KeyTrial, Screens::PropTrialView::kType, GuideLevelP::propTrial,
+     ChapterShowType::PropTrial},
+    {"beacon", ChapterTab::Online, Lang::Chapter::Beacons, Screens::BeaconView::kType, GuideLevelP::beacon,
+     ChapterShowType::Beacon},
+    {"theme", ChapterTab::Pvp, Lang::Chapter::ThemeRace, Screens::ThemeRaceView::kType, GuideLevelP::themeRace,
+     ChapterShowType::ThemeRace, true},
+    {"arena", ChapterTab::Pvp, Lang::BattleArena::ArenaName, Screens::FightRaceView::kType, GuideLevelP::fightRace,
      ChapterShowType::FightRace, true},
 };
 
@@ -79,7 +82,7 @@ const ChapterTab* TabOf(ChapterShowType showType) {
 
 bool RefuseClosed(const Mode& mode) {
   if (IsFunctionOpen(mode.function)) return false;
-  const auto row = GetConfigDic<GuidelevelData>().Find(mode.function);
+  const auto row = GetConfigDic<GuidelevelData>().Find(static_cast<int>(mode.function));
   if (row && row->textType == 2) ScreenManager::Instance().ShowTip(Lang::Chapter::RogueLockedTip.Get());
   if (row && row->textType == 1) ScreenManager::Instance().ShowTip(Lang::Chapter::LockedTip.Get());
   return true;

@@ -22,9 +22,9 @@ void WorkshopCard::Set(const Workshop& workshop) {
   icon.Set(GetApp().assets.LoadSprite(workshop.icon));
   name.Set(workshop.label.Get());
   info.Set(workshop.info.Get());
-  lock.Show(workshop.function != 0 && !IsFunctionOpen(workshop.function));
+  lock.Show(!IsFunctionOpen(workshop.function));
   card.GetObject().GetOrAdd<ButtonWidget>().onClick = [&workshop](const PointerEvent&) {
-    if (workshop.function != 0 && RefuseClosedFunction(workshop.function)) return;
+    if (RefuseClosedFunction(workshop.function)) return;
     OpenScreen(workshop.view);
   };
 }
@@ -54,11 +54,11 @@ namespace {
 constexpr Workshop kSmithy[] = {
     {"forge", "Ui|hammer", Lang::Smithy::Forge, Lang::Smithy::HubForgeInfo, Screens::SmithyForgeView::kType},
     {"breakDown", "Ui|gear", Lang::Smithy::Decompose, Lang::Smithy::HubBreakDownInfo, Screens::SmithyResolveView::kType,
-     static_cast<int>(GuideLevelP::smithyRecycle)},
+     GuideLevelP::smithyRecycle},
     {"starUp", "Ui|star", Lang::Smithy::StarUp, Lang::Smithy::HubStarUpInfo, Screens::SmithyStarUpView::kType},
     {"inherit", "Ui|up", Lang::Smithy::Inherit, Lang::Smithy::HubInheritInfo, Screens::SmithyInheritView::kType},
     {"refine", "Ui|refresh", Lang::Smithy::Refine, Lang::Smithy::HubRefineInfo, Screens::SmithyRefineView::kType,
-     static_cast<int>(GuideLevelP::smithyRefine)}};
+     GuideLevelP::smithyRefine}};
 // clang-format on
 constexpr Workshop kMaterials[] = {
     {"synthesis", "Ui|gem", Lang::Synthetic::Synthesis, Lang::Synthetic::SynthesisInfo, Screens::MatSyntherView::kType},

@@ -5,12 +5,14 @@
 #include "ui/parts/help_view.h"
 #include "ui/parts/page.h"
 
+enum class GuideLevelP : std::int32_t;
+
 // What can be done in a building of the lobby.
 struct Workshop {
   std::string_view name, icon;
   LangText label, info;
   ViewType view;
-  int function = 0;  // that must be open; 0: none
+  GuideLevelP function = {};  // that must be open, if any
 };
 
 class WorkshopCard final : public UiPart {

@@ -149,7 +149,7 @@ void HeroMainPage::ShowWays() {
     line.lock.Show(!isOpen);
     line.mark.Show(isOpen && way.isMarked && way.isMarked());
     line.GetObject().GetOrAdd<ClickListener>().onClick = [this, &way](const PointerEvent&) {
-      if (!RefuseClosedFunction(static_cast<int>(way.function))) way.open(Hero());
+      if (!RefuseClosedFunction(way.function)) way.open(Hero());
     };
   });
 }

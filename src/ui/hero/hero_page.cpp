@@ -111,7 +111,7 @@ void HeroPage::ShowEffects() {
 }
 
 void HeroPage::OpenBody() {
-  if (!RefuseClosedFunction(static_cast<int>(GuideLevelP::bodyEnhance))) Open<Screens::HeroChipView>(*this);
+  if (!RefuseClosedFunction(GuideLevelP::bodyEnhance)) Open<Screens::HeroChipView>(*this);
 }
 
 REGISTER_COMPONENT(HeroEffectLine);

@@ -51,7 +51,9 @@ bool HasTip() {
   return User().RedTip(kTip);
 }
 
-bool HasTaskMark() { return HasTip<Marks::StageTask>() || (IsFunctionOpen(19) && HasTip<Marks::DailyTask>()); }
+bool HasTaskMark() {
+  return HasTip<Marks::StageTask>() || (IsFunctionOpen(GuideLevelP::taskTabs) && HasTip<Marks::DailyTask>());
+}
 
 bool HasHeroMark() {
   using namespace Upgrades;
@@ -112,7 +114,7 @@ bool IsGradeFull() {
 }
 bool CanBreakThrough() { return User().guardianData.CanGuardianBreakUp(); }
 
-bool IsSmelterReady() { return IsFunctionOpen(16) && HasTip<Marks::Smelter>(); }
+bool IsSmelterReady() { return IsFunctionOpen(GuideLevelP::smelter) && HasTip<Marks::Smelter>(); }
 bool HasSeason() { return OwnBattlePass().isOpen; }
 
 // The tale that the player has reached last.

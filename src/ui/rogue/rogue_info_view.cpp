@@ -81,7 +81,7 @@ void RogueInfoView::OnStarted(const RogueStartResponse& reply) {
 }
 
 void RogueInfoView::Sweep() {
-  if (RefuseClosedFunction(int(GuideLevelP::fastFight))) return;
+  if (RefuseClosedFunction(GuideLevelP::fastFight)) return;
   if (Refuses({{!MainRogue::CanSweep(*grade_), Lang::Chapter::SweepLockedTip}})) return;
   AskForSweep(*grade_, Bind<&RogueInfoView::SendSweep>(this));
 }

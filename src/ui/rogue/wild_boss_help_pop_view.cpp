@@ -182,7 +182,7 @@ void WildBossHelpPopView::ShowSearch() {
 
 bool WildBossHelpPopView::IsClosed() const {
   return Refuses({{!MainRogue::CanSweep(*grade_), Lang::Chapter::SweepLockedTip}}) ||
-         RefuseClosedFunction(int(GuideLevelP::fastFight));
+         RefuseClosedFunction(GuideLevelP::fastFight);
 }
 
 void WildBossHelpPopView::Sweep() {

@@ -232,7 +232,7 @@ void ServantPage::ShowFinalSkill() {
   if (buff) skillIcon.Set(GetApp().assets.LoadSprite(buff->icon));
   skillName.Set(buff     ? std::string(Utility::GetLangValueByLine(buff->name))
                 : isOpen ? std::string(Lang::Servant::NoFinalSkill)
-                         : LockText(static_cast<int>(GuideLevelP::soulFinalSkill)));
+                         : LockText(GuideLevelP::soulFinalSkill));
   skillName->color = buff ? Kit::kAccent : Kit::kQuiet;
   assemble.Show(IsFunctionOpen(GuideLevelP::oneSoulWear));
 }

@@ -5,6 +5,7 @@
 #include "base/messages/globalmsg.h"
 #include "base/messages/taskmsg.h"
 #include "config/cells.h"
+#include "config/enums/guidelevelp.h"
 #include "config/marks/dailytask.h"
 #include "config/marks/stagetask.h"
 #include "config/tables/dailytask.h"
@@ -34,7 +35,6 @@
 #include "ui/rewards/rewards.h"
 
 namespace {
-constexpr int kDailyFunction = 19;
 constexpr int kNoTasks = 0, kShownFirst = 1;  // column type of a stage
 
 std::string PlayerId() { return std::to_string(User().playerInfo.id); }
@@ -100,7 +100,7 @@ class TaskView final : public View {
   void Renew() override {
     const UserInfoManager& user = User();
     if (Tab* tab = tabs->GetTab(kDaily)) {
-      tab->ShowRedPoint(IsFunctionOpen(kDailyFunction) && user.RedTip(Marks::DailyTask));
+      tab->ShowRedPoint(IsFunctionOpen(GuideLevelP::taskTabs) && user.RedTip(Marks::DailyTask));
     }
     if (Tab* tab = tabs->GetTab(kStage)) tab->ShowRedPoint(user.RedTip(Marks::StageTask));
     const bool isStage = tab_ == kStage;
@@ -128,7 +128,7 @@ class TaskView final : public View {
 
   void InitTabs() {
     const auto stage = GetConfigDic<StagetaskData>().Find(OwnTasks().stage);
-    const bool isLocked = !IsFunctionOpen(kDailyFunction);
+    const bool isLocked = !IsFunctionOpen(GuideLevelP::taskTabs);
     int first = wanted_ == kDaily || wanted_ == kStage ? wanted_ : stage && stage->type == kShownFirst;
     if (isLocked) first = kStage;
     wanted_ = -1;
@@ -137,7 +137,7 @@ class TaskView final : public View {
   }
 
   void OnTab(int tab) {
-    if (tab == kDaily && RefuseClosedFunction(kDailyFunction)) return;
+    if (tab == kDaily && RefuseClosedFunction(GuideLevelP::taskTabs)) return;
     tab_ = tab;
     tasks->ShowStart();
     scoreRewards->ShowStart();
