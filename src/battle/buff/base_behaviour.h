@@ -12,18 +12,18 @@
 #include "battle/memory.h"
 #include "config/enums/resistancestatetype.h"
 
-// A buff: it stays on an entity, its owner, for a time. Its kind works in TakeEffect() each frame, hears
-// of what happens, or answers the questions that are asked of all buffs while damage is worked out.
+// A buff: it stays on an entity, its owner, for a time. Its kind works in TakeEffect() each frame, hears of what
+// happens, or answers the questions that are asked of all buffs while damage is worked out.
 //
-//   class DodgeModifyBuff final : public BaseBehaviour {
+//   class DodgeAttrModifyBuff final : public BaseBehaviour {
 //     using BaseBehaviour::BaseBehaviour;
 //     void OnStart() override { BaseBehaviour::OnStart(); Add(stackTimes()); }
 //     void OnStackChange() override { Add(stackTimes() - added_); }
 //     void TakeBack() override { Add(-added_); }
 //   };
-//   BUFF_KIND(DodgeModifyBuff)
+//   BUFF_KIND(DodgeAttrModifyBuff)
 //
-// The class of each kind stands in data/records.txt.
+// The class of each kind stands in battle/data/records.txt.
 //
 // Its life: SetupParams and OnStart when it is made, OnRun in its first frame, TakeEffect in each that follows, OnEnd,
 // and Dispose in the frame after. A buff that is dropped without its end, by a death for example, only gets Dispose.
@@ -105,7 +105,7 @@ class BaseBehaviour : public Transient {
   bool Happens(int rate);  // draws in [0, 1000), but not for a rate below 1, which always holds
   int Now() const;
 
-  // Hears a message until it ends or is disposed: Listen(&HitListenerBuff::OnDamageHit).
+  // Hears a message until it ends or is disposed: Listen(&HitListenerBuff::OnHitMsg).
   template <class Buff, class Message>
   void Listen(void (Buff::*method)(const Message&)) {
     subscriptions_.push_back(Bus().Listen(static_cast<Buff*>(this), method));

@@ -11,8 +11,8 @@
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
 
-// An effect: something that happens to an entity, its host, by order of a document. Its kind does the
-// work in TakeEffect(), at once or over the frames that follow. An effect whose kind nobody knows stays inert.
+// An effect: something that happens to an entity, its host, by order of a document. Its kind does the work in
+// TakeEffect(), at once or over the frames that follow. An effect whose kind nobody knows stays inert.
 //
 //   class DelayEffect final : public BaseEffect {
 //     using BaseEffect::BaseEffect;
@@ -21,7 +21,7 @@
 //   };
 //   EFFECT_KIND(DelayEffect)
 //
-// The class of each kind stands in data/records.txt.
+// The class of each kind stands in battle/data/records.txt.
 class BaseEffect : public Transient {
  public:
   enum class State { INVALID = -1, START, RUN, END };
