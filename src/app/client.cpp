@@ -395,7 +395,7 @@ void Client::BackToLogin() {
   pay_.Reset();
   payFix_.Reset();
   lua_.Dispose();
-  Tell(LoadingMsg::StarLoading());  // the old scene stays until the login is there, which needs a server
+  Tell(LoadingMsg::StartLoading());  // the old scene stays until the login is there, which needs a server
   StartApp();
 }
 

@@ -175,7 +175,7 @@ void InitApp::EnterGame() {
 }
 
 void InitApp::OnStartGame() {
-  Tell(LoadingMsg::StarLoading());
+  Tell(LoadingMsg::StartLoading());
   patches_.StartDownLoad(
       GetCurServerInfo().assetInfo, [this] { GotoLoginScene(); }, [this] { Play(); });
 }

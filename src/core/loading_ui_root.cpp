@@ -22,7 +22,7 @@ void LoadingUIRoot::OnCreate() {
   BindWidgets(GetObject());
   MessageManager& bus = MessageManager::Instance();
   subscriptions_[0] = {bus, GlobalMsg::ChangeLanguage::kId, Bind<&LoadingUIRoot::ChangeLanguage>(this)};
-  subscriptions_[1] = {bus, LoadingMsg::StarLoading::kId, Bind<&LoadingUIRoot::StartLoading>(this)};
+  subscriptions_[1] = {bus, LoadingMsg::StartLoading::kId, Bind<&LoadingUIRoot::StartLoading>(this)};
   subscriptions_[2] = {bus, LoadingMsg::EndLoading::kId, Bind<&LoadingUIRoot::EndLoading>(this)};
   subscriptions_[3] = {bus, Bind<&LoadingUIRoot::UpdateProcess>(this)};
   subscriptions_[4] = {bus, LoadingMsg::LockAutoUpdate::kId, Bind<&LoadingUIRoot::LockAutoUpdate>(this)};

@@ -136,7 +136,3 @@ Sprite ResourceManager::LoadSprite(std::string_view path) {
   return picture->sheet.sprites.empty() ? app_.renderer.Whole(picture->sheet.texture.Id())
                                         : picture->sheet.sprites.front();
 }
-
-Sprite ResourceManager::LoadSpriteByTag(std::string_view tag, std::string_view name) {
-  return app_.assets.LoadSprite(Format("{0}|{1}", tag, name));
-}

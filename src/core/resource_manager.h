@@ -37,8 +37,6 @@ class ResourceManager : public OwnedSingleton<ResourceManager>, public Owner {
 
   // "Common/Sprites/EquipIcon/30601", or a sprite of the atlas "Common/Atlas/<tag>"; none where there is none.
   Sprite LoadSprite(std::string_view path);
-  // The same for who has tag and name apart.
-  Sprite LoadSpriteByTag(std::string_view tag, std::string_view name);
 
  private:
   struct ResInfo {

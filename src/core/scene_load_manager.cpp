@@ -23,7 +23,7 @@ void SceneLoadManager::Load(std::string scene, std::function<void()> loaded) {
   scene_ = std::move(scene);
   process_ = 0;
   if (AudioMgr::Exists()) AudioMgr::Instance().StopGameMusic();
-  Tell(LoadingMsg::StarLoading());
+  Tell(LoadingMsg::StartLoading());
   app_.routines.Start(*this, ChangeScene(std::move(loaded)));
 }
 

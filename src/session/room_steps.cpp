@@ -31,7 +31,7 @@ constexpr Code kCodes[] = {
     {InputKind::kReleaseSpell, GameOperateCode::GOC_RELEASE_SPELL},
     {InputKind::kTeleport, GameOperateCode::GOC_TELEPORT_BUILD},
     {InputKind::kAimEnter, GameOperateCode::GOC_FIRE_CHANGE_FOCUS_ENTER},
-    {InputKind::kAimExit, GameOperateCode::GOC_FIRE_CHANGE_FOCUS_EXIST},
+    {InputKind::kAimExit, GameOperateCode::GOC_FIRE_CHANGE_FOCUS_EXIT},
 };
 }  // namespace
 

@@ -32,7 +32,7 @@ class Hearer : public Owner {
 TEST(SceneLoadManagerTest, EmptiesCachesInTheirOrderAndTellsTheProgress) {
   CoreWorld world;
   SceneLoadManager scenes(world.app);
-  Hearer hearer({LoadingMsg::StarLoading::kId, LoadingMsg::UpdateProcess::kId, LoadingMsg::EndLoading::kId});
+  Hearer hearer({LoadingMsg::StartLoading::kId, LoadingMsg::UpdateProcess::kId, LoadingMsg::EndLoading::kId});
   struct Caches : Owner {
     void Sounds() { cleared += "sounds "; }
     void Screens() { cleared += "screens "; }
@@ -65,7 +65,7 @@ TEST(LoadingUIRootTest, TheBarFollowsTheProgressAndTheScreenOpensWhenItIsFull) {
   world.app.Steps(70);
   EXPECT_FLOAT_EQ(bar(), 0.7f);
   send(LoadingMsg::UpdateProcess::kId, 0.3f);  // something is done again
-  Tell(LoadingMsg::StarLoading());             // the next thing follows at once
+  Tell(LoadingMsg::StartLoading());            // the next thing follows at once
   send(LoadingMsg::UpdateProcess::kId, 0.5f);
   world.app.Steps(70);
   EXPECT_FLOAT_EQ(bar(), 0.85f);
@@ -74,7 +74,7 @@ TEST(LoadingUIRootTest, TheBarFollowsTheProgressAndTheScreenOpensWhenItIsFull) {
   EXPECT_TRUE(screen.info.Shown());
   world.app.Steps(60);
   EXPECT_FALSE(screen.info.Shown());
-  Tell(LoadingMsg::StarLoading());
+  Tell(LoadingMsg::StartLoading());
   EXPECT_TRUE(screen.info.Shown());
   EXPECT_FLOAT_EQ(bar(), 0.1f);
 }

@@ -488,7 +488,7 @@ TEST_F(RulesTest, ARacerWearsWhatHisRoleSetsAndWhatHeTakesOnTheWay) {
 
   ThemeRaceBuild::Take(racer, {ThemeRaceSupplyType::TRST_WEAPON, {1}, {3}});
   EXPECT_EQ(gear(), (std::vector<std::pair<int, std::uint32_t>>{{kCoat, 30}, {kBetterGun, 5}}));
-  ThemeRaceBuild::Take(racer, {ThemeRaceSupplyType::TRST_SHILED_SOUL, {1, 2}, {3}});
+  ThemeRaceBuild::Take(racer, {ThemeRaceSupplyType::TRST_SHIELD_SOUL, {1, 2}, {3}});
   EXPECT_EQ(servants(), (Pairs{{1, 0}, {1, 1}, {3, 2}})) << "the other slot keeps its own";
   ThemeRaceBuild::Take(racer, {ThemeRaceSupplyType::TRST_CORE_SOUL, {1}, {99}});
   EXPECT_EQ(servants().size(), 3u) << "nothing is lost for what isn't there";

@@ -33,7 +33,7 @@ bool Avatar::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
   const Hero* hero = AsHero();
   if (!hero || !hero->IsInServantState()) body.ShowGuiNum(damage, hitPos == Vec2{} ? GetPosition() : hitPos, font);
   battle.Show(
-      BattleViewMsg::AvatarStaticsInfo{.entity = entityId, .damage = damage.revDmg, .attacker = damage.attackId});
+      BattleViewMsg::AvatarStatistics{.entity = entityId, .damage = damage.revDmg, .attacker = damage.attackId});
   if (battle.battleLogic) battle.battleLogic->CountDamage(damage.attackId, damage.revDmg);
   if (!isKilled) PlayHitAction(damage.ignoreImmune);
   return true;

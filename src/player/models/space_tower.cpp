@@ -85,7 +85,7 @@ bool SpaceTower::HasReward() const {
   return std::ssize(starHadReward) < reached;
 }
 
-bool SpaceTower::CheckMainLinecLockState(MainLine bestRun) const {
+bool SpaceTower::CheckMainLineLockState(MainLine bestRun) const {
   if (spacetowermainData->preMain.empty()) return false;
   const MainLine needed = MainLinePosition(spacetowermainData->preMain);
   return bestRun.grade < needed.grade || (bestRun.grade == needed.grade && bestRun.stage <= needed.stage);
@@ -93,10 +93,10 @@ bool SpaceTower::CheckMainLinecLockState(MainLine bestRun) const {
 
 bool SpaceTower::CheckTimeLockState() const { return IsTimed() && openTime > TimeManager::Instance().GetDateTime(); }
 
-bool SpaceTower::CheckOutTimeLickState() const { return IsTimed() && endTime < TimeManager::Instance().GetDateTime(); }
+bool SpaceTower::CheckOutTimeLockState() const { return IsTimed() && endTime < TimeManager::Instance().GetDateTime(); }
 
 LockState SpaceTower::Lock(MainLine bestRun) const {
-  if (CheckOutTimeLickState()) return LockState::OutTimeLock;
-  if (CheckMainLinecLockState(bestRun)) return LockState::MainLineLock;
+  if (CheckOutTimeLockState()) return LockState::OutTimeLock;
+  if (CheckMainLineLockState(bestRun)) return LockState::MainLineLock;
   return CheckTimeLockState() ? LockState::TimeLock : LockState::Unlock;
 }

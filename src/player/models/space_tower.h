@@ -39,9 +39,9 @@ struct SpaceTower {
 
   LockState Lock(MainLine bestRun) const;
   // The best run must have gone beyond the stage that the tower names, not just reached it.
-  bool CheckMainLinecLockState(MainLine bestRun) const;
+  bool CheckMainLineLockState(MainLine bestRun) const;
   bool CheckTimeLockState() const;     // not yet open
-  bool CheckOutTimeLickState() const;  // no longer open
+  bool CheckOutTimeLockState() const;  // no longer open
 };
 
 // The towers of the space tower mode, with what the player did in them. Their screen owns this; the towers stand from

@@ -84,7 +84,7 @@ class MaterialBagPopView final : public View {
       }
     }
     HideView();
-    Tell(SmithyViewMsg::StarUpCoastItem{.food = &food});
+    Tell(SmithyViewMsg::StarUpCostItem{.food = &food});
   }
 
   std::vector<Item> items_;  // copies: the bag may change meanwhile
@@ -124,7 +124,7 @@ class StarUpSelectView final : public View {
 
   void ShowFood();
   void ChooseFood();
-  void OnFood(const SmithyViewMsg::StarUpCoastItem& message);
+  void OnFood(const SmithyViewMsg::StarUpCostItem& message);
   void StarUp();
   void OnStarUp();
 
@@ -167,7 +167,7 @@ void StarUpSelectView::ChooseFood() {
   OpenScreen(Screens::MaterialBagPopView{.offered = &offered, .needed = step->costEquipNum});
 }
 
-void StarUpSelectView::OnFood(const SmithyViewMsg::StarUpCoastItem& message) {
+void StarUpSelectView::OnFood(const SmithyViewMsg::StarUpCostItem& message) {
   food_ = *message.food;
   RenewSoon();
 }

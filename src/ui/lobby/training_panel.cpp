@@ -26,7 +26,7 @@ void LobbyTrainPanel::Clear() {
   ShowNumbers(0);
 }
 
-void LobbyTrainPanel::OnHit(const BattleViewMsg::AvatarStaticsInfo& message) {
+void LobbyTrainPanel::OnHit(const BattleViewMsg::AvatarStatistics& message) {
   if (!GetObject().Active() || message.attacker != heroId) return;
   if (!isRunning_) Clear();
   isRunning_ = true;

@@ -32,7 +32,7 @@ class LobbyTrainPanel final : public UIPanelBase {
   void OnFrame() override;
 
  private:
-  void OnHit(const BattleViewMsg::AvatarStaticsInfo& message);
+  void OnHit(const BattleViewMsg::AvatarStatistics& message);
   void End() { isRunning_ = false; }
   void Clear();
   void ShowNumbers(double passed);  // seconds

@@ -67,7 +67,7 @@ class MainRoguePveView final : public View {
   void OnTasks(const GetMainRogueTaskResponse& reply);
   void ShowTale(const SoulStoryTaskViewMsg::ShowSoulPanel& message);
   void ShowWorld(int tab);
-  void OnWorldChosen(const MainRoguePveMsg::SeletGroup& message) { worlds->SwitchToTab(message.world - 1); }
+  void OnWorldChosen(const MainRoguePveMsg::SelectGroup& message) { worlds->SwitchToTab(message.world - 1); }
   void OnClickToSelectWorldBtn() { OpenScreen(Screens::MainRogueWorldView()); }
   void ShowMap();
   static MapStage StageOf(const MainrogueData& grade);

@@ -37,7 +37,7 @@ class MainRogueWorldView final : public View {
              MainRogue::IsLocked(first), false);
     row.mark.Show(HasReward(world));
     row.onClick = [this, world] {
-      Tell(MainRoguePveMsg::SeletGroup{.world = world});
+      Tell(MainRoguePveMsg::SelectGroup{.world = world});
       HideView();
     };
   }

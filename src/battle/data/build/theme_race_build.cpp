@@ -142,7 +142,7 @@ void Take(BattlePlayerData& player, const ThemeRaceBagItem& item) {
       break;
     case ThemeRaceSupplyType::TRST_CORE_SOUL:
       return takeServant(ServantType::Morph, 0);
-    case ThemeRaceSupplyType::TRST_SHILED_SOUL:
+    case ThemeRaceSupplyType::TRST_SHIELD_SOUL:
       return takeServant(ServantType::Shield, slot);
     case ThemeRaceSupplyType::TRST_OTHER_SPELL:
       player.buffIds = item.tplId;

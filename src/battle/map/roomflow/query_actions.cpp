@@ -14,7 +14,7 @@
 namespace {
 // Whether players have been in the room, it is the first, or the boss's; one of its patrol points; whether they are
 // there.
-enum class RoomTypeEnum { ENTER_ROOM = 1, BORM_ROOM, BOSS_ROOM, PATROL_POINT, CURRENT_ROOM };
+enum class RoomTypeEnum { ENTER_ROOM = 1, BORN_ROOM, BOSS_ROOM, PATROL_POINT, CURRENT_ROOM };
 
 struct GetRoomDataAction {
   RoomTypeEnum roomType{};        // what is asked
@@ -34,7 +34,7 @@ struct GetRoomDataAction {
       case RoomTypeEnum::ENTER_ROOM:
         run[storeResult] = room.hasEnter;
         break;
-      case RoomTypeEnum::BORM_ROOM:
+      case RoomTypeEnum::BORN_ROOM:
         run[storeResult] = room.bornRoom;
         break;
       case RoomTypeEnum::BOSS_ROOM:
