@@ -9,7 +9,7 @@
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
-#include "battle/flow/pve_battle_logic.h"
+#include "battle/flow/battle_logic.h"
 #include "battle/map/map.h"
 #include "battle/map/path/a_star_path.h"
 #include "battle/mode/games/room_game.h"
@@ -33,8 +33,7 @@ std::vector<BattleInput> CarefulPlayer::Play() {
   if (RiskAt(place) >= kWarned && hero.IsHasDodgeTimes() && !hero.enterDodge)
     inputs.push_back({.kind = InputKind::kDodge, .direction = way});
   if (nearest_ && Distance(nearest_->GetPosition(), place) < kReach) CastSkill(hero, inputs);
-  const auto* logic = dynamic_cast<const PveBattleLogic*>(&*battle_.battleLogic);
-  const RoomGame* game = logic ? logic->game() : nullptr;
+  const RoomGame* game = battle_.battleLogic ? battle_.battleLogic->game() : nullptr;
   if (!game) return inputs;
   if (game->As<NpcProtectGame>() && !std::exchange(hasCalledWaves_, true))
     inputs.push_back({.kind = InputKind::kMiniGame, .id = int(GameMove::kStart)});
