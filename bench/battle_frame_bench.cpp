@@ -6,8 +6,8 @@
 #include "temporary_folder.h"
 
 // A frame of a battle as players have it: simulation, bodies, effects, numbers, sounds and the display above them,
-// while the hero of a survive run walks and fires. Only the drawing itself is left out. Four frames make a logic frame;
-// a frame has 16 ms.
+// while the hero of a survive run walks and fires. Four frames make a logic frame; a frame has 16 ms. What drawing
+// costs besides is measured in one land after the other, for each should cost what the meadow does.
 
 namespace {
 void FrameOfABattle(benchmark::State& state) {
@@ -29,5 +29,32 @@ void FrameOfABattle(benchmark::State& state) {
   state.counters["slowest_ms"] = slowest * 1000;
   if (!PlayScript(app, "expect no object RogueBuffSelectPopView").Run()) state.SkipWithError("the battle stood");
 }
+
+void DrawALand(benchmark::State& state, const std::string& map) {
+  TemporaryFolder folder;
+  App app({.screen = Screen::Offscreen, .assets = GAME_DATA});
+  app.drawsFrames = false;
+  Client client(app, MakeDesktopPlatform(), folder.path, GAME_DATA, {});
+  client.StartTestBattle(map, 0);
+  if (!PlayScript(app, "wait object BattleRoot\nwait 60\nwalk door\nwait 60").Run()) {
+    return state.SkipWithError("the battle doesn't begin");
+  }
+  app.Draw();  // its pictures come into memory
+  for (auto _ : state) {
+    app.Draw();
+    benchmark::DoNotOptimize(app.renderer.Screenshot());  // waits for the last pixel
+  }
+  state.counters["drawCalls"] = app.renderer.LastFrame().drawCalls;
+}
+
 BENCHMARK(FrameOfABattle)->Iterations(300)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(DrawALand, Meadow, "1002")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Shore, "1118")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Peaks, "1111")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Mine, "1101")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Harbour, "1116")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Keep, "1004")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Dunes, "4")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Vault, "1105")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Stars, "3001")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
 }  // namespace
