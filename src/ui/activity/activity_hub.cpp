@@ -51,7 +51,7 @@ const HubKind* HubOf(ActivityType type) {
        .name = Lang::Lobby::FestivalEvents},
       {.type = ActivityType::Charge,
        .select = ActivityMsg::SelectChargeActivity::kId, .update = ActivityMsg::UpdateChargeActivity::kId,
-       .name = Lang::Lobby::RechargeEvents, .hasPicture = true, .hearsWhileHidden = true,
+       .name = Lang::Lobby::RechargeEvents, .hearsWhileHidden = true,
        .shown = &EntryPopups::ChargeActivityShown},
       {.type = ActivityType::TimeGift,
        .select = ActivityMsg::SelectTimeGiftActivity::kId, .update = ActivityMsg::UpdateTimeGiftActivity::kId,
