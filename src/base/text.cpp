@@ -121,12 +121,6 @@ bool HasPart(std::string_view list, char separator, std::string_view part) {
   return std::find(parts.begin(), parts.end(), part) != parts.end();
 }
 
-bool SharePart(std::string_view list, std::string_view other, char separator) {
-  const Split parts(list, separator);
-  return std::any_of(parts.begin(), parts.end(),
-                     [&](std::string_view part) { return HasPart(other, separator, part); });
-}
-
 std::string_view Trim(std::string_view text) {
   constexpr const char* kWhite = " \t\r\n";
   const std::size_t start = text.find_first_not_of(kWhite);

@@ -96,7 +96,6 @@ class Split {
 
 // Whether the text is one of the parts.
 bool HasPart(std::string_view list, char separator, std::string_view part);
-bool SharePart(std::string_view list, std::string_view other, char separator);  // whether both have one in common
 
 // Without white space at both ends.
 std::string_view Trim(std::string_view text);

@@ -10,7 +10,7 @@
 // The bus of one battle, heard only by its simulation. The newest listener is told first, each at most once a message,
 // and at once. Every listener of a message hears all of it: handlers test whether it concerns them.
 //
-//   subscriptions_.push_back(battle.bus.Listen(this, &HitListenerBuff::OnDamageHit));
+//   subscriptions_.push_back(battle.bus.Listen(this, &HitListenerBuff::OnHitMsg));
 //   battle.bus.Send(WeaponShotMsg{avatar, this});
 class BattleBus {
  public:

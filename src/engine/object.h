@@ -29,7 +29,7 @@ enum class Layer : uint8_t {
   Unwalkable,
   UnwalkableWall,
   BulletLayer,
-  BerrierLayer,
+  BarrierLayer,
   UI,
   PopUI,
   kCount
