@@ -16,10 +16,11 @@ namespace {
 constexpr std::string_view kKeepsChoice[] = {"CurrencyExchangeView", "VipView"};
 // They show what they were opened with: a servant of anybody's, and what a rise has brought.
 constexpr std::string_view kTellsOfAMoment[] = {"ServantDetailView", "ServantTipView", "ProtectorLevelUpView"};
-// These close, or change what they show, while nobody touches them; the first one even logs the player out.
+// These close, or change what they show, while nobody touches them; DeleteCancelPopView even logs the player out.
 constexpr std::string_view kGoesOnByItself[] = {
-    "DeleteCancelPopView",    "GrowthAbilityTipView", "GrowthAttackScoreTipView", "GuardianExpPopView",
-    "RogueBuffSelectPopView", "RogueLoadingView",     "ThemeRaceBuffPveView",     "WebShowPopView"};
+    "BattleCGView",       "DeleteCancelPopView",    "GrowthAbilityTipView", "GrowthAttackScoreTipView",
+    "GuardianExpPopView", "RogueBuffSelectPopView", "RogueLoadingView",     "ThemeRaceBuffPveView",
+    "WebShowPopView"};
 
 constexpr std::size_t kShares = 4;
 

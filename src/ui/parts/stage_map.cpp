@@ -59,11 +59,13 @@ void AddStars(Object& object, int stars, float y) {
   }
 }
 
-// The next one has its name on a plate; a locked one only says what it waits for.
+// The next one has its name on a plate; a locked one only says what it waits for, and perhaps which it will be.
 void AddLabel(Object& object, const MapStage& stage) {
   using enum MapStage::State;
   if (stage.state == Locked) {
-    AddLine(object, "remark", stage.remark, Kit::kSmallText, Kit::kQuiet, -78);
+    const bool hasPromise = !stage.promise.empty();
+    if (hasPromise) AddLine(object, "promise", stage.promise, Kit::kSmallText, Kit::kBright, -78);
+    AddLine(object, "remark", stage.remark, Kit::kSmallText, Kit::kQuiet, hasPromise ? -115 : -78);
     return;
   }
   if (stage.state == Done) {

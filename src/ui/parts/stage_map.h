@@ -17,9 +17,10 @@ struct MapStage {
 
   State state{};
   std::string name{};
-  std::string remark{};  // how far the player came there, or what a locked one waits for
-  std::string boss{};    // a body that waits there: "Common/Monster/BoarKing"
-  int stars = -1;        // that were won, of three; -1: it has none
+  std::string promise{};  // over a locked one's remark: which it will be
+  std::string remark{};   // how far the player came there, or what a locked one waits for
+  std::string boss{};     // a body that waits there: "Common/Monster/BoarKing"
+  int stars = -1;         // that were won, of three; -1: it has none
   bool isForTeams = false;
   bool isKey = false;            // more can be won there than on the way to it
   std::optional<Vec2f> place{};  // where the tables say it, not the drawing

@@ -151,6 +151,11 @@ void MainRoguePveView::ShowMap() {
   for (std::size_t i = stages.size(); i-- > 1;) {
     if (stages[i].state == MapStage::State::Locked && stages[i].remark == stages[i - 1].remark) stages[i].remark = {};
   }
+  const auto firstLocked = std::ranges::find(stages, MapStage::State::Locked, &MapStage::state);
+  if (firstLocked != stages.end()) {
+    const MainrogueData& grade = *grades[static_cast<std::size_t>(firstLocked - stages.begin())];
+    firstLocked->promise = Format(Lang::Chapter::NextStage.Get(), Utility::GetLangValueByLine(grade.rogueNameText));
+  }
   if (!stages.empty()) map->Show(grades.front()->groupNodePath, stages);
 }
 
