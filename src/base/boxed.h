@@ -13,6 +13,7 @@
 #include <variant>
 
 #include "base/fixed.h"
+#include "base/ref.h"
 #include "base/type_name.h"
 
 // One argument of a message: a truth value, a whole number, a fraction, a text, or a pointer to an object.
@@ -37,6 +38,8 @@ class Boxed {
   constexpr Boxed(T* object) {
     if (object) value_ = Object{object, &kType<std::remove_const_t<T>>, std::is_const_v<T>};
   }
+  template <class T>
+  constexpr Boxed(Ref<T> object) : Boxed(object.get()) {}
 
   // As<int>(), As<HpBarType>(), As<float>(), As<std::string_view>(), As<Hero*>()...
   // A pointer is read as the class that it was sent as; an argument without a value is a null pointer. Data has numbers
@@ -133,7 +136,11 @@ class Args {
   void Read(Field& field, std::size_t place, std::string_view owner) const {
     if (place >= values_.size() || values_[place].Empty()) return;
     try {
-      field = values_[place].template As<Field>();
+      if constexpr (requires { field.get(); }) {
+        field = values_[place].template As<decltype(field.get())>();
+      } else {
+        field = values_[place].template As<Field>();
+      }
     } catch (const std::invalid_argument&) {
       Refuse(owner, place);
     }

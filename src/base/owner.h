@@ -77,6 +77,7 @@ class Weak {
   Weak(T* object) {
     if (object) pointer_ = WeakPointer(object->Life(), object);
   }
+  Weak(Ref<T> object) : Weak(object.get()) {}
 
   T* get() const { return static_cast<T*>(pointer_.get()); }
   T& operator*() const { return *Ref<T>(get()); }

@@ -14,8 +14,8 @@ struct MissingReference : std::runtime_error {
 template <class T>
 class Ref {
  public:
-  Ref() = default;
-  Ref(T* target) : target_(target) {}
+  constexpr Ref() = default;
+  constexpr Ref(T* target) : target_(target) {}
 
   explicit operator bool() const { return target_; }
   T* operator->() const { return &**this; }
@@ -23,7 +23,7 @@ class Ref {
     if (!target_) throw MissingReference(TypeName<T>());
     return *target_;
   }
-  T* get() const { return target_; }
+  constexpr T* get() const { return target_; }
   bool operator==(const Ref&) const = default;
 
  private:

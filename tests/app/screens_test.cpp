@@ -160,6 +160,28 @@ TEST_P(ShareOfScreensTest, OpenAndCloseAndEveryButtonWorks) {
   }
 }
 
+// As a script, a guide or a graph may open it.
+TEST_F(ScreensTest, AScreenThatIsOpenedWithoutItsArgumentsHarmsNothingElse) {
+  for (const ScreenInfo& screen : kScreens) {
+    if (screen.view.empty() || !ComponentClass::Named(screen.view)) continue;
+    SCOPED_TRACE(std::string(screen.name));
+    OpenScreen(screen.type);
+    Settle();
+    for (const Weak<ButtonWidget> button : Buttons(screen.type)) {
+      try {
+        if (button) button->Press();
+      } catch (const std::exception&) {  // the finger's own handler logs it
+      }
+    }
+    Settle();
+    ReturnToHall();
+    CloseAll();
+  }
+  Play("wait 60");
+  CloseAll();
+  Play("tap LobbyNewView/mail\nwait object MailView");
+}
+
 // What is too long in English was seen above. Korean is the longest of the others.
 TEST_F(ScreensTest, KoreanTextsFit) {
   ForgetScreens();

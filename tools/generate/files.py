@@ -25,6 +25,9 @@ def struct(name, arguments, constant):
         kind = re.sub(r"\b(enum|class|struct) ", "", kind)
         kind, hasText = re.subn(r"\btext\b", "std::string_view", kind.strip())
         before |= {"#include <string_view>"} if hasText else set()
+        if kind.endswith("*"):
+            kind = f"Ref<{kind[:-1].strip()}>"
+            before.add('#include "base/ref.h"')
         fields.append(f"  {kind} {field} = {default};" if default else f"  {kind} {field}{{}};")
         names.append(f"self.{field}")
     self = "auto& self" if names else "auto&"
@@ -36,7 +39,8 @@ def struct(name, arguments, constant):
 def header(namespace, structs, includes):
     """A header with these structs, as struct() gives them."""
     before = sorted(set().union(*(before for before, _ in structs)))
-    system = [line for line in before if line.startswith("#")]
+    includes = sorted({*includes, *(line.split('"')[1] for line in before if line.startswith('#include "'))})
+    system = [line for line in before if line.startswith("#include <")]
     declarations = [line for line in before if not line.startswith("#")]
     parts = ["#pragma once", *system, "", *(f'#include "{include}"' for include in includes), *([""] if includes else []),
              *declarations, *([""] if declarations else []), f"namespace {namespace} {{",

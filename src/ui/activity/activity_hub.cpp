@@ -244,8 +244,7 @@ class ActivityHub : public View {
 
   void OnSelect(const Args& args) {
     const ActivityMsg::SelectMainActivity message = args;  // those of the other hubs carry the same
-    const ActivitySource* activity = message.activity;
-    if (!IsDeaf() && activity->tplId != chosen_) Choose(activity->tplId);
+    if (!IsDeaf() && message.activity->tplId != chosen_) Choose(message.activity->tplId);
   }
 
   // What has ended leaves with the server's next list. Until then it counts as one without an end, so that this is

@@ -177,13 +177,12 @@ class DailyInfoView final : public View {
   void OnBought(const MainTrialBuyCountResponse& reply);
 
   const DailytrialData* trial_ = nullptr;
-  const DailytrialgroupData* stage_ = nullptr;
+  Ref<const DailytrialgroupData> stage_;
 };
 REGISTER_VIEW(DailyInfoView);
 
 void DailyInfoView::BeginShow(const Args& args) {
   const Screens::DailyInfoView opened = args;
-  if (!opened.stage) return;
   stage_ = opened.stage;
   const auto trials = GetConfigDic<DailytrialData>();
   trial_ = &*std::ranges::find(trials, stage_->groupId, &DailytrialData::gradeGroup);

@@ -139,7 +139,6 @@ class GrowthAbilityWarningView final : public View {
 
 void GrowthAbilityWarningView::BeginShow(const Args& args) {
   const Screens::GrowthAbilityWarningView opened = args;
-  if (!opened.fight) return;
   needed_ = opened.needed;
   fight_ = *opened.fight;
   folded_.clear();

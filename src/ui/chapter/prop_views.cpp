@@ -126,7 +126,6 @@ class PropTrialInfoView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::PropTrialInfoView opened = args;
-    if (!opened.chapter) return;
     chapter_ = opened.chapter;
     row_ = opened.trial;
     Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
@@ -207,7 +206,7 @@ class PropTrialInfoView final : public View {
     StartTrial(BattleOf(TeamGoal()), Screens::PropTrialInfoView::kType, reply);
   }
 
-  const KeytrialmainData* chapter_ = nullptr;
-  const KeytrialData* row_ = nullptr;
+  Ref<const KeytrialmainData> chapter_;
+  Ref<const KeytrialData> row_;
 };
 REGISTER_VIEW(PropTrialInfoView);

@@ -169,7 +169,6 @@ class EventAnswerPopView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::EventAnswerPopView opened = args;
-    if (!opened.logic) return;
     event_ = GetConfigDic<SpecialeventgroupData>().Find(opened.event);
     logic_ = opened.logic;
     questions_.clear();

@@ -49,7 +49,6 @@ REGISTER_VIEW(TrialMapView);
 
 void TrialMapView::BeginShow(const Args& args) {
   const Screens::TrialMapView opened = args;
-  if (!opened.logic) return;
   mapId_ = opened.map;
   logic_ = opened.logic;
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };

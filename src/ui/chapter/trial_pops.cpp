@@ -140,7 +140,6 @@ class MapBuffShopPopView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::MapBuffShopPopView opened = args;
-    if (!opened.logic) return;
     logic_ = opened.logic;
     offers_.clear();
     for (const int id : *opened.offer) {
@@ -269,7 +268,6 @@ class MapRewardPopView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::MapRewardPopView opened = args;
-    if (!opened.logic) return;
     logic_ = opened.logic;
     GoToNextRank(rows, *logic_);
   }
@@ -302,7 +300,6 @@ class TrialEndPopView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::TrialEndPopView opened = args;
-    if (!opened.logic) return;
     logic_ = opened.logic;
     if (!logic_->Record()) return HideView();
     GoToNextRank(rows, *logic_);

@@ -181,7 +181,6 @@ class EquipInfoPopView final : public View {
   void BeginShow(const Args& args) override {
     isRaising_ = false;
     const Screens::EquipInfoPopView opened = args;
-    if (!opened.piece) return;
     piece_ = opened.piece;
     onlyShows_ = opened.onlyShows;
   }

@@ -78,7 +78,6 @@ class EquipSuitPopView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::EquipSuitPopView opened = args;
-    if (!opened.suit) return;
     const AttrSuitData& suit = *opened.suit;
     const auto row = ConfigUtility::GetSuitData(suit.suitId);
     title.Set(Utility::GetLangValueByLine(row->nameTextPath));

@@ -15,8 +15,7 @@ class EquipTipView final : public View {
   void BeginShow(const Args& args) override {
     const Screens::EquipTipView opened = args;
     piece_ = opened.piece;
-    const AvatarData* wearer = opened.wearer;
-    wearer_ = wearer ? wearer->tplId : 0;
+    wearer_ = opened.wearer ? opened.wearer->tplId : 0;
   }
   void Renew() override {
     if (!piece_) return;

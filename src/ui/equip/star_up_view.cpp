@@ -43,7 +43,6 @@ class MaterialBagPopView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::MaterialBagPopView opened = args;
-    if (!opened.offered) return;
     items_ = *opened.offered;
     needed_ = opened.needed;
     chosen_.clear();

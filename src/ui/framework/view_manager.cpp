@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/guard.h"
 #include "base/log.h"
 #include "base/messages/guidemsg.h"
 #include "base/messages/lobbyviewmsg.h"
@@ -194,7 +195,10 @@ void ViewManager::ShowBase(const Request& request) {
     view->UpdateView(request.args);
   } else {
     object.SetActive(true);
-    view->OpenView(request.args);
+    if (!Guard(view->Info().name, [&] { view->OpenView(request.args); })) {  // half a screen would help nobody
+      HideBase(request.type);
+      return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
+    }
   }
   Renewal::Open(object);
 }
@@ -274,7 +278,8 @@ void ViewManager::OnHideAllViews() {
   for (const auto& view : std::vector(existView_)) {
     if (view && view->GetObject().Active()) view->HideView();
   }
-  existView_.clear();
+  std::erase_if(existView_,
+                [](const auto& each) { return !each || !each->GetObject().Active(); });  // one may open another
 }
 
 REGISTER_COMPONENT(ViewManager);

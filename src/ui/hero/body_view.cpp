@@ -332,7 +332,6 @@ class HeroChipView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::HeroChipView opened = args;
-    if (!opened.hero) return;
     page->SetHero(opened.hero->tplId);
     page->InitPage();
     page->SlideIn();

@@ -163,10 +163,8 @@ class HeroMainView final : public View {
   HeroMainView() { backdrop = Backdrop::Room; }
   void BeginShow(const Args& args) override {
     const Screens::HeroMainView opened = args;
-    const AvatarData* hero = opened.hero;
-    if (!hero) return;
-    heading.Set(Utility::GetLangValueByLine(ConfigUtility::GetHeroData(hero->tplId)->nameTextPath));
-    page->SetHero(hero->tplId);
+    heading.Set(Utility::GetLangValueByLine(ConfigUtility::GetHeroData(opened.hero->tplId)->nameTextPath));
+    page->SetHero(opened.hero->tplId);
     page->InitPage();
     page->SlideIn();
   }

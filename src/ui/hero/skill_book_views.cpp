@@ -37,7 +37,6 @@ class SkillBookInfoView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::SkillBookInfoView opened = args;
-    if (!opened.link) return;
     const SkillBookInfoLink& link = *opened.link;
     item_ = link.item;
     showWear_ = link.showWear;
@@ -111,7 +110,6 @@ REGISTER_VIEW(SkillBookBreakSuccessPopView);
 
 void SkillBookBreakSuccessPopView::BeginShow(const Args& args) {
   const Screens::SkillBookBreakSuccessPopView opened = args;
-  if (!opened.book) return;
   const Item& book = *opened.book;
   const int newEffect = opened.effect, grade = book.skillBookData->stage;
   Assets& assets = GetApp().assets;

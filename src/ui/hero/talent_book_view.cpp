@@ -43,7 +43,6 @@ REGISTER_VIEW(SkillTalentTipsView);
 
 void SkillTalentTipsView::BeginShow(const Args& args) {
   const Screens::SkillTalentTipsView opened = args;
-  if (!opened.level) return;
   const auto& level = *opened.level;
   const auto& slots = level.weaponTalentInfo->talentSkills;
   const auto slot =

@@ -125,7 +125,7 @@ class BuildingLvUpView final : public View {
   void OnClickLvUpBtn();
   void OnRaised();
 
-  const BuildmanagerData* data_ = nullptr;
+  Ref<const BuildmanagerData> data_;
 };
 REGISTER_VIEW(BuildingLvUpView);
 

@@ -35,7 +35,6 @@ class MapFeaturesPopView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::MapFeaturesPopView opened = args;
-    if (!opened.buffs) return;
     std::vector<Ref<const MapbuffData>> buffs;
     for (const int id : *opened.buffs) {
       if (const auto row = GetConfigDic<MapbuffData>().Find(id)) buffs.push_back(row);

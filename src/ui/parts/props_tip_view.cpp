@@ -59,7 +59,6 @@ REGISTER_COMPONENT(PropsTipsPanel);
 
 void PropsTipView::BeginShow(const Args& args) {
   const Screens::PropsTipView opened = args;
-  if (!opened.item) return;
   item_ = opened.item;
   isBag_ = opened.isBag;
   details->InitPanel(*item_, false);

@@ -126,7 +126,6 @@ class FightRaceLvInfoView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::FightRaceLvInfoView opened = args;
-    if (!opened.stage) return;
     defence->Show(*opened.stage, Lang::BattleArena::StageInfoTitle, Lang::BattleArena::DefenceScoreLabel,
                   std::to_string(opened.stage->score));
   }

@@ -69,7 +69,6 @@ class ThemeRaceHeroView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::ThemeRaceHeroView opened = args;
-    if (!opened.player) return;
     player_ = *opened.player;
     onClose_ = opened.onClose ? *opened.onClose : std::function<void()>();
     // Servants of a weapon that isn't there do nothing.
@@ -193,7 +192,6 @@ class ThemeRaceTalentPopView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::ThemeRaceTalentPopView opened = args;
-    if (!opened.spell) return;
     const SpellData& spell = *opened.spell;
     const auto group = spell.groupId == 0 ? nullptr : GetConfigDic<SpellgrouplistData>().Find(spell.groupId);
     icon.Set(GetApp().assets.LoadSprite(spell.iconPath));

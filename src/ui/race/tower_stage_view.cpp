@@ -171,13 +171,12 @@ class SpaceTowerInfoPopView final : public View {
   void RequestFight();
   void OnAllowed();
 
-  const TowerStage* stage_ = nullptr;
+  Ref<const TowerStage> stage_;
 };
 REGISTER_VIEW(SpaceTowerInfoPopView);
 
 void SpaceTowerInfoPopView::BeginShow(const Args& args) {
   const Screens::SpaceTowerInfoPopView opened = args;
-  if (!opened.stage) return;
   stage_ = opened.stage;
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   stage->onFight = [this] { Fight(); };

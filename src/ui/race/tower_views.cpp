@@ -234,7 +234,6 @@ class SpaceTowerRewardView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::SpaceTowerRewardView opened = args;
-    if (!opened.tower) return;
     tower_ = opened.tower;
     stars_.clear();
     for (const SpacetowerstarData& row : GetConfigDic<SpacetowerstarData>()) {
@@ -274,7 +273,7 @@ class SpaceTowerRewardView final : public View {
     ShowRewardList(reply.reward());
   }
 
-  SpaceTower* tower_ = nullptr;
+  Ref<SpaceTower> tower_;
   std::vector<const SpacetowerstarData*> stars_;
 };
 REGISTER_VIEW(SpaceTowerRewardView);

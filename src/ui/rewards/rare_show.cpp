@@ -88,7 +88,7 @@ class ResultShowView : public View {
 
  protected:
   std::string_view LayoutName() const override { return "ResultShowView"; }
-  void Begin(const std::function<void()>* onEnd, std::string_view sound) {
+  void Begin(Ref<const std::function<void()>> onEnd, std::string_view sound) {
     onEnd_ = onEnd ? *onEnd : std::function<void()>();
     sound_ = sound;
     AudioMgr::Instance().PlaySoundClip(sound, false, 1, -1, true);

@@ -25,7 +25,6 @@ class CommonRewardPopView final : public View {
   }
   void BeginShow(const Args& args) override {
     const Screens::CommonRewardPopView opened = args;
-    if (!opened.rewards) return;
     title.Set(opened.title.empty() ? Lang::Mail::RewardTitle.Get() : opened.title);
     items.ShowItems(Together(opened.rewards->items));
     items.PopInAll(0.15f);
@@ -54,7 +53,6 @@ class CommonLookPopView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::CommonLookPopView opened = args;
-    if (!opened.rewards) return;
     title.Set(opened.title.empty() ? Lang::CommonTips::Rewards.Get() : opened.title);
     onClose_ = opened.onClose ? *opened.onClose : std::function<void()>();
     items.ShowItems(opened.rewards->items);

@@ -37,7 +37,7 @@ class RogueInfoView final : public View {
   void OnSwept(const RogueSweepResponse& reply);
   void OnStarted(const RogueStartResponse& reply);
 
-  const MainrogueData* grade_ = nullptr;
+  Ref<const MainrogueData> grade_;
 };
 REGISTER_VIEW(RogueInfoView);
 

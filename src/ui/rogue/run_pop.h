@@ -35,7 +35,7 @@ class OfferPop : public RunPop {
   virtual void ShowOffer() = 0;
 
   const RunOffer* Offer() const {  // null: it is no more
-    if (given_) return given_;
+    if (given_) return given_.get();
     const auto events = BattleManager::Instance().runEvents();
     const RunOffer* offer = events ? events->Open() : nullptr;
     return offer && offer->screen == viewType() ? offer : nullptr;
@@ -52,5 +52,5 @@ class OfferPop : public RunPop {
   }
 
  private:
-  const RunOffer* given_ = nullptr;
+  Ref<const RunOffer> given_;
 };

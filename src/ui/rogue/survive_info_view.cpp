@@ -64,13 +64,12 @@ class SurviveInfoView final : public View {
   void SendSweep();
   void OnSwept(const SurviveRogueSweepResponse& reply);
 
-  const SurviveroguesubData* grade_ = nullptr;
+  Ref<const SurviveroguesubData> grade_;
 };
 REGISTER_VIEW(SurviveInfoView);
 
 void SurviveInfoView::BeginShow(const Args& args) {
   const Screens::SurviveInfoView opened = args;
-  if (!opened.grade) return;
   grade_ = opened.grade;
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   stage->onFight = [this] { Fight(); };

@@ -146,7 +146,6 @@ class SurviveRewardHelpPopView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::SurviveRewardHelpPopView opened = args;
-    if (!opened.grade) return;
     const auto& grade = *opened.grade;
     title.Set(Format(Lang::Chapter::SurviveRewardTitle.Get(), Utility::GetLangValueByLine(grade.name)));
     std::vector<const CostrewardgroupData*> costs;

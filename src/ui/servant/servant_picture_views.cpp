@@ -64,7 +64,6 @@ class ServantDetailView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::ServantDetailView opened = args;
-    if (!opened.servant) return;
     servant->Show(*opened.servant, {.type = ServantType::Morph});
   }
 };

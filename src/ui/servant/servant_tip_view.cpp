@@ -22,7 +22,6 @@ class ServantTipView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::ServantTipView opened = args;
-    if (!opened.servant) return;
     servant_ = *opened.servant;
     servant->Show(servant_);
   }

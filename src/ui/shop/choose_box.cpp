@@ -43,7 +43,6 @@ class ChooseBoxView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::ChooseBoxView opened = args;
-    if (!opened.box) return;
     Item& box = *opened.box;
     details->InitPanel(box, opened.isBag);
     rewards.ShowItems(ItemsOf(ChoicesOf(box)));
@@ -62,7 +61,6 @@ class ChooseBoxSelectView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::ChooseBoxSelectView opened = args;
-    if (!opened.box) return;
     box_ = opened.box->dataId;
     choices_ = ChoicesOf(*opened.box);
     items_ = ItemsOf(choices_);

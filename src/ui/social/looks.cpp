@@ -388,8 +388,7 @@ void HeroDressView::BeginShow(const Args& args) {
   const Screens::HeroDressView opened = args;
   constexpr int kOutfit = 2;
   constexpr std::string_view kIcons[] = {"Ui|sword", "Ui|aim", "Ui|person", "Ui|crown", "Ui|flag", "Ui|paw"};
-  const AvatarData* hero = opened.hero;
-  page->heroId = hero ? hero->tplId : Player().selectAvatar()->tplId;
+  page->heroId = opened.hero ? opened.hero->tplId : Player().selectAvatar()->tplId;
   page->InitPage();
   std::vector<std::string> names;
   std::vector<int> missing;

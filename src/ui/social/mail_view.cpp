@@ -240,7 +240,6 @@ class MailInfoPopView final : public View {
 
 void MailInfoPopView::BeginShow(const Args& args) {
   const Screens::MailInfoPopView opened = args;
-  if (!opened.mail) return;
   mail_ = opened.mail;
   if (!mail_->hasRead && mail_->itemList.empty()) OpenWith<MailRead>(ReadRequest(), &MailInfoPopView::OnRead);
 }

@@ -158,7 +158,6 @@ class TeamInvitePromptView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::TeamInvitePromptView opened = args;
-    if (!opened.invitation) return;
     invite_ = *opened.invitation;
     head.Set(invite_.userInfo, &ShowPlayerInfo);
     line.Set(Format(Lang::Team::InviteLine.Get(), Plain(invite_.userInfo.name)));

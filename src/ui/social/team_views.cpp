@@ -193,7 +193,6 @@ class TeamInfoView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::TeamInfoView opened = args;
-    if (!opened.team) return;
     team_ = *opened.team;
     title.Set(team_.name());
     content.Set(team_.content());

@@ -92,7 +92,6 @@ class BeaconTipView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::BeaconTipView opened = args;
-    if (!opened.beacon) return;
     Item& item = *opened.beacon;
     if (!item.beaconTplConfig) return HideView();
     beacon->Show(item);

@@ -129,7 +129,7 @@ void BeaconSynthesisPanel::Select(const BeaconViewMsg::SelectBeacon& message) {
 }
 
 void BeaconSynthesisPanel::TakeOff(const BeaconViewMsg::TakeoffBeacon& message) {
-  const Item* beacon = message.beacon;
+  const Item* const beacon = message.beacon.get();
   if (main_.get() == beacon) {
     InitPage();
   } else {

@@ -177,7 +177,6 @@ class RecommendTalentView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::RecommendTalentView opened = args;
-    if (!opened.talents) return;
     talents_ = *opened.talents;
     std::vector<std::string> names;
     for (const WeaponTalentInfo& talent : talents_) {
