@@ -103,11 +103,10 @@ ErrorCodeEnum SettleBeacon(Caller& caller, bool isWin, Messages::AllReward& rewa
   if (!row) return ERR_BEACON_IS_NOT_EXIST;
   if (isWin) CountVictoryOn(caller, row->mapId);
   auto& beacons = *caller.player.mutable_beaconlist();
-  const auto own = std::find_if(beacons.begin(), beacons.end(),
-                                [&](const Messages::Beacon& beacon) { return beacon.id() == fight.beacon; });
-  if (own != beacons.end()) {
+  if (const Messages::Beacon* own = FindIn(beacons, &Messages::Beacon::id, fight.beacon)) {
     if (Settle(caller.player, *row, isWin, reward)) GiveFeatures(caller.player, *own, reward);
-    if (isWin) beacons.erase(own);
+    // What it brought may be beacons, too: its place is looked for only now.
+    if (isWin) beacons.erase(std::ranges::find(beacons, fight.beacon, &Messages::Beacon::id));
   } else if (isWin) {
     GiveReward(caller.player, row->assistBasicReward, reward);
     CountHelp(caller.player, static_cast<std::uint32_t>(ConfigUtility::GetItemData(row->id)->quality));
