@@ -70,9 +70,9 @@ bool UseFight(Caller& caller, RaceInfo& info) {
   return true;
 }
 
-int StagesOf(const RaceInfo& info) {
+int StagesOf(const RaceInfo& info, int grade) {  // none of a grade that there isn't
   const auto week = GetConfigDic<ThemeracetimelineData>().Find(info.raceid());
-  return week ? CellList<int, ','>(week->stageMax)[info.fightgrade()] : 0;
+  return week ? CellList<int, ','>(week->stageMax)[grade] : 0;
 }
 
 void CountVictoriesIn(Caller& caller, const RaceInfo& info, int stage) {
@@ -185,7 +185,8 @@ static const Feature themeRace([](Behaviours& on) {
   on.Command<ThemeRaceOpenGrade>(
       [](Caller& caller, const ThemeRaceOpenGradeRequest& request, ThemeRaceOpenGradeResponse& reply) {
         RaceInfo& info = InfoOf(caller);
-        if (std::int64_t{request.grade()} > info.grademax() + 1) return ERR_THEME_RACE_GRADE;
+        const bool isReached = std::int64_t{request.grade()} <= info.grademax() + 1;
+        if (!isReached || StagesOf(info, int(request.grade())) == 0) return ERR_THEME_RACE_GRADE;
         if (!UseFight(caller, info)) return ERR_THEME_RACE_STAGE_FIGHT_COUNT;
         info.set_fightgrade(int(request.grade()));
         info.set_gradeindex(request.grade());
@@ -269,7 +270,7 @@ static const Feature themeRace([](Behaviours& on) {
           reply.set_score(request.lefttime() * kScoreOfSecond);
           reply.set_isnewrecord(reply.score() > best.score());
           best.set_score(std::max(best.score(), reply.score()));
-          if (stage + 1 >= StagesOf(info)) FinishGrade(info);
+          if (stage + 1 >= StagesOf(info, info.fightgrade())) FinishGrade(info);
           Count(caller, TaskCondition::RaceStages);
           CountVictoriesIn(caller, info, stage);
           TasksOfWeek(caller).RenewTip();

@@ -157,4 +157,7 @@ TEST_F(RacesTest, ARaceOpensTheNextGradeWithItsLastStage) {
   EXPECT_EQ(DiamondsMailed().size(), 1u);
   EXPECT_EQ(info().scorerecordlist_size(), 0) << "of another week";
   EXPECT_EQ(info().grademax(), 0);
+  own_.Of<ThemeRaceGetInfoResponse>().set_grademax(1);
+  open.set_grade(2);
+  EXPECT_EQ(Ask<ThemeRaceOpenGrade>(open), ERR_THEME_RACE_GRADE) << "the last one is done";
 }
