@@ -135,6 +135,11 @@ static const Feature purchases([](Behaviours& on) {
     return SUCCESSED;
   });
 
+  on.Command<CancelOrder>([](Caller& caller, const CancelOrderRequest& request, CancelOrderResponse&) {
+    std::erase_if(caller.own.Of<OpenOrders>().list, [&](const Order& order) { return order.id == request.orderid(); });
+    return SUCCESSED;
+  });
+
   on.Command<CheckRechargeComplete>(
       [](Caller& caller, const CheckRechargeCompleteRequest& request, CheckRechargeCompleteResponse&) {
         PurchaseRecord record;

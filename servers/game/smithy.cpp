@@ -241,5 +241,9 @@ static const Feature smithy([](Behaviours& on) {
   on.Command<EquipInherit>(&Inherit);
   on.Command<EquipShuffle>(&Refine);
   on.Command<EquipShullfeSave>(&KeepAffix);
+  on.Command<EquipShullfeCancel>([](Caller& caller, const EquipShullfeCancelRequest&, EquipShullfeCancelResponse&) {
+    caller.own.Of<RolledAffix>() = {};
+    return SUCCESSED;
+  });
   on.NewDay([](Caller& caller) { caller.player.set_equipshufflecount(0); });
 });

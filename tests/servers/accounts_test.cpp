@@ -65,6 +65,11 @@ TEST_F(AccountsTest, APaidOrderBringsItsGoodsOnceAndTheFirstOfAPackSomeMore) {
   EXPECT_THAT(Notify().extraitem(), SizeIs(0));
   EXPECT_EQ(Diamonds(), before + 180);
   EXPECT_EQ(player_.totalrecharge(), 12);
+  Order(1);
+  CancelOrderRequest third;
+  third.set_orderid(3);
+  EXPECT_EQ(Ask<CancelOrder>(third), SUCCESSED);
+  EXPECT_FALSE(Notify().ispayback()) << "nobody paid for it";
   RechargeRequest unknown;
   unknown.set_tplid(99);
   EXPECT_EQ(Ask<Recharge>(unknown), ERR_NO_RECHARGE_ID);

@@ -92,6 +92,9 @@ TEST_F(SmithyTest, ARefinedAffixCountsOnceItIsKept) {
   EXPECT_EQ(Ask<EquipShullfeSave>(), SUCCESSED);
   EXPECT_EQ(Piece(rifle)->skillids(1), static_cast<int>(reply.skillid()));
   EXPECT_EQ(Ask<EquipShullfeSave>(), ERR_EQUIP_SKILL_SAVE);
+  ASSERT_EQ(Ask<EquipShuffle>(request), SUCCESSED);
+  EXPECT_EQ(Ask<EquipShullfeCancel>(), SUCCESSED);
+  EXPECT_EQ(Ask<EquipShullfeSave>(), ERR_EQUIP_SKILL_SAVE);
 }
 
 TEST_F(SmithyTest, PiecesMakeAWhole) {
