@@ -267,7 +267,7 @@ static const Feature rogueOffers([](Behaviours& on) {
             FindIn(*StageOf(run).mutable_shopitemlist(), &Messages::SmallShopItem::shopitemid, request.shopitemid());
         if (!row || !goods || goods->isbuy()) return ERR_ROUGE_CHOOSE_SHOP_ITEM;
         const int off = BonusOf(caller.player, RogueCtrlType::RCT_SMALL_SHOP_OFF);
-        const auto price = std::uint32_t(row->ticketCost * (1000 - 10 * off) / 1000);
+        const auto price = std::uint32_t(ChangedBy(-off, row->ticketCost));
         if (info.coupon() < price) return ERR_ITEM_INSUFFICIENT;
         info.set_coupon(info.coupon() - price);
         goods->set_isbuy(true);
@@ -288,7 +288,7 @@ static const Feature rogueOffers([](Behaviours& on) {
     if (sold == buffs.end() || !row) return ERR_ROUGE_CHOOSE_BUFF;
     buffs.erase(sold);
     const int more = BonusOf(caller.player, RogueCtrlType::RCT_SELL_BUFF_ADD);
-    info.set_coupon(info.coupon() + std::uint32_t(row->ticketValue * (1000 + 10 * more) / 1000));
+    info.set_coupon(info.coupon() + std::uint32_t(ChangedBy(more, row->ticketValue)));
     *reply.mutable_rogueinfo() = info;
     return SUCCESSED;
   });

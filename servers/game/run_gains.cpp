@@ -102,7 +102,7 @@ int Runs::BonusOf(const Player& player, RogueCtrlType type) {
 }
 
 std::uint32_t Runs::WithBonus(const Caller& caller, RogueCtrlType type, std::int64_t amount) {
-  return std::uint32_t(amount * (100 + BonusOf(caller.player, type)) / 100);
+  return std::uint32_t(ChangedBy(BonusOf(caller.player, type), amount));
 }
 
 void Runs::GiveItem(Caller& caller, int id, std::uint32_t count, Shown& shown) {

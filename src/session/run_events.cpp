@@ -138,7 +138,7 @@ void RunEvents::ThrowWorth(const BattleRogueRoomData& room) const {
   if (stage != rows.end() && !room.isTwiceEvent) {
     const int bonus = GetRogueCtrlParam(Data(), RogueCtrlType::RCT_STAGE_COIN);
     for (const auto& [item, count] : ItemList((*stage).basicReward)) {
-      loot.push_back({item, int(item == kCoinId ? count * (1000 + 10 * bonus) / 1000 : count)});
+      loot.push_back({item, item == kCoinId ? ChangedBy(bonus, count) : int(count)});
     }
   }
   battles_.ThrowLoot(loot);

@@ -22,8 +22,6 @@ const RogueBuff* FindBuff(const BattleData& data, int id) {
   return found == buffs.end() ? nullptr : &*found;
 }
 
-int CouponsAfter(int price, int discount) { return int(std::int64_t(price) * (1000 - 10 * discount) / 1000); }
-
 int ResetsLeft(MainRogueArg allowed, int used) { return Int(Arg(allowed)) - used; }
 
 // The small shop and the ordeal belong to the stage, not to a room.
@@ -102,7 +100,7 @@ RunOffer RunOffers::Stand(const BattleData& data) {
   const int bonus = GetRogueCtrlParam(data, RogueCtrlType::RCT_SELL_BUFF_ADD);
   for (const RogueBuff& buff : data.run.info->battleBuffDatas) {
     const auto row = ConfigUtility::GetRandombuffbasicData(buff.buffId);
-    const int price = row ? row->ticketValue * (1000 + 10 * bonus) / 1000 : 0;
+    const int price = row ? ChangedBy(bonus, row->ticketValue) : 0;
     offer.cards.push_back({.id = buff.buffId, .level = buff.buffLevel, .quality = buff.buffQuality, .price = price});
   }
   return offer;
@@ -116,7 +114,7 @@ RunOffer RunOffers::SmallShop(const BattleData& data) {
   for (const RogueSmallShopData& goods : stage->smallShopData) {
     const auto row = GetConfigDic<SmallshopData>().Find(goods.shopItemId);
     if (!row) continue;
-    offer.cards.push_back({.id = row->id, .price = CouponsAfter(row->ticketCost, discount), .isSold = goods.isBuy});
+    offer.cards.push_back({.id = row->id, .price = ChangedBy(-discount, row->ticketCost), .isSold = goods.isBuy});
   }
   return offer;
 }

@@ -9,6 +9,9 @@
 // What waits in a room of a rogue run, as the game server writes it and client and battle read it, and what goes back
 // to the server.
 
+// What the adventure hall changes in a run: more by so many per cent, or less.
+constexpr int ChangedBy(int percent, std::int64_t amount) { return int(amount * (100 + percent) / 100); }
+
 // A room's event, or goods of a shop: {"type":2,"data":{"add":100},"is_complete":false}.
 struct RogueRoomData {
   std::int32_t type = 0;  // RogueEventType
@@ -56,7 +59,7 @@ struct ShopEventData {
     bool is_complete = false;  // bought
 
     // discount: per cent off, from the run's control values
-    int Price(int discount) const { return int(std::int64_t(cost) * (1000 - 10 * discount) / 1000); }
+    int Price(int discount) const { return ChangedBy(-discount, cost); }
   };
   std::vector<GoodsInfoData> goods_info;
 

@@ -47,7 +47,7 @@ void RaiseBuff(const Battle& battle, Hero& hero, int id, int levels) {
 
 void RaiseHealth(Battle& battle, Hero& hero, const RoomEventData& data, const RunAnswer&) {
   const int bonus = GetRogueCtrlParam(battle.data, RogueCtrlType::RCT_LIFE_BALL);
-  hero.attrMgr->AddBaseAttrs(AttrType::AT_HP, 0, (bonus * 10 + 1000) * data.add / 1000);
+  hero.attrMgr->AddBaseAttrs(AttrType::AT_HP, 0, ChangedBy(bonus, data.add));
   hero.healthMgr->Reset();
   battle.Show(BattleViewMsg::RogueLifeUp{.entity = hero.entityId});
 }
@@ -130,7 +130,7 @@ void Heal(Battle& battle, Hero& hero, int percent) { HealPerMille(battle, hero, 
 
 void HealPerMille(Battle& battle, Hero& hero, int rate) {
   const int bonus = GetRogueCtrlParam(battle.data, RogueCtrlType::RCT_REST_HP);
-  const int whole = rate * (bonus * 10 + 1000) / 1000;
+  const int whole = ChangedBy(bonus, rate);
   hero.RestoreHp(hero.healthMgr->curMaxHp() * whole / 1000, hero.entityId);
   battle.Show(BattleViewMsg::RogueLifeUp{.entity = hero.entityId});
 }
