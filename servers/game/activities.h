@@ -16,11 +16,8 @@
 // follow the player. It is called before and behind each command, also for the empty record of a new activity, and says
 // whether there is something to take:
 //
-//   static const ActivityPage<SevenDayTaskActivityJson> tasks(1002, [](Caller& caller, const ActivityData& row, auto&
-//   page)
-//   {
-//     page.activityDay = std::min(DayOfActivity(caller, row.id), 7);
-//     return ...;
+//   static const ActivityPage<WebGoActivityJson> web(1015, [](Caller&, const ActivityData&, WebGoActivityJson& page) {
+//     return page.reward.size() < page.scan.size();
 //   });
 //
 // and a claim is

@@ -1,10 +1,10 @@
 #include "servers/game/behaviours.h"
 
-#include "net/commands/shop.h"
-
 #include <stdexcept>
 #include <string>
 #include <utility>
+
+#include "net/commands/shop.h"
 
 Behaviours::Behaviours() {
   for (const Feature* feature = Feature::first_; feature; feature = feature->next_) feature->add_(*this);

@@ -168,9 +168,11 @@ SpaceTower* SomeTower() {
 
 constexpr int kHunt = 20;  // row of activity
 
-// clang-format off
 const std::map<ViewType, std::function<Sample()>> kSamples = {
-    {ViewType::WorldBossStageInfoView, [] { return Sample{1, kHunt}; }},
+    {ViewType::WorldBossStageInfoView,
+     [] {
+       return Sample{1, kHunt};
+     }},
     {ViewType::WorldBossHuntInfoView, [] { return Sample{kHunt}; }},
     {ViewType::WorldBossStarRewardView, [] { return Sample{kHunt}; }},
     {ViewType::WorldBossHuntRewardView, [] { return Sample{kHunt}; }},
@@ -183,7 +185,6 @@ const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::PropsTipView,
      [] {
        return Sample{SomeItem(), true};
-       // clang-format on
      }},
     {ViewType::EquipInfoPopView,
      [] {

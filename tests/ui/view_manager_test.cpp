@@ -30,10 +30,10 @@ struct TestView final : View {
   void HideView() override { refusals > 0 ? void(--refusals) : View::HideView(); }
 };
 
-// Three screens of the lobby.
 constexpr MsgId show = ViewMsg::Show::kId, hide = ViewMsg::Hide::kId, hideSelf = ViewMsg::HideSelf::kId,
                 hideAllViews = ViewMsg::HideAllViews::kId, showChild = ViewMsg::ShowChild::kId;
 
+// Screens of the lobby.
 class ViewManagerTest : public testing::Test {
  protected:
   ViewManagerTest() {
