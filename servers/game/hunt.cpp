@@ -28,9 +28,10 @@ JSON_FIELDS(HuntFight, activity, stage)
 
 struct HuntRecord {
   int wins = 0;                    // over the boss
+  int before = 0;                  // everybody's, when the player's hunt began
   std::vector<int> stars, counts;  // rows whose rewards were taken
 };
-JSON_FIELDS(HuntRecord, wins, stars, counts)
+JSON_FIELDS(HuntRecord, wins, before, stars, counts)
 
 // Reads the hunt, lets `change` work on it and writes it back. False where there is no such activity.
 template <class Change>
@@ -49,7 +50,7 @@ std::vector<ActivityWorldBossJson::Level>::iterator LevelOf(ActivityWorldBossJso
 const ActivityPage<ActivityWorldBossJson> page(1018, [](Caller& caller, const ActivityData& row,
                                                         ActivityWorldBossJson& hunt) {
   if (hunt.levelInfos.empty()) {  // it begins
-    caller.own.Of<HuntRecord>() = {};
+    caller.own.Of<HuntRecord>() = {.before = caller.world.Of<HuntRecord>().wins, .stars = {}, .counts = {}};
     for (const WorldhuntstageData& stage : GetConfigDic<WorldhuntstageData>()) {
       hunt.levelInfos.push_back(
           {.levelState = stage.sort == 1, .sortId = stage.sort, .stars = {}, .stageTplId = stage.id});
@@ -62,10 +63,14 @@ const ActivityPage<ActivityWorldBossJson> page(1018, [](Caller& caller, const Ac
   return false;
 });
 
-// How many victories there were: the player's, and everybody's.
-std::uint32_t WinsOf(Caller& caller, const WorldhuntrewardData& row) {
+// Everybody's victories since the player's hunt began.
+int WinsOfAll(Caller& caller) {
+  return std::max(caller.world.Of<HuntRecord>().wins - caller.own.Of<HuntRecord>().before, 0);
+}
+
+bool IsReached(Caller& caller, const WorldhuntrewardData& row) {
   constexpr int kOwn = 1;
-  return std::uint32_t(row.type == kOwn ? caller.own.Of<HuntRecord>().wins : caller.world.Of<HuntRecord>().wins);
+  return (row.type == kOwn ? caller.own.Of<HuntRecord>().wins : WinsOfAll(caller)) >= row.arg;
 }
 
 std::uint32_t StarsOf(Caller& caller, int activity) {
@@ -116,10 +121,9 @@ static const Feature huntRewards([](Behaviours& on) {
   on.Command<ActivityWorldHuntGetCountRewardInfo>([](Caller& caller, const ActivityWorldHuntGetCountRewardInfoRequest&,
                                                      ActivityWorldHuntGetCountRewardInfoResponse& reply) {
     reply.set_wincount(std::uint32_t(caller.own.Of<HuntRecord>().wins));
-    reply.set_gwincount(std::uint32_t(caller.world.Of<HuntRecord>().wins));
+    reply.set_gwincount(std::uint32_t(WinsOfAll(caller)));
     for (const WorldhuntrewardData& row : GetConfigDic<WorldhuntrewardData>()) {
-      const bool isReached = int(WinsOf(caller, row)) >= row.arg;
-      Tell(*reply.add_wincountlist(), row.id, isReached, caller.own.Of<HuntRecord>().counts);
+      Tell(*reply.add_wincountlist(), row.id, IsReached(caller, row), caller.own.Of<HuntRecord>().counts);
     }
     return SUCCESSED;
   });
@@ -127,8 +131,7 @@ static const Feature huntRewards([](Behaviours& on) {
                                                  ActivityWorldHuntGetCountRewardResponse& reply) {
     for (const WorldhuntrewardData& row : GetConfigDic<WorldhuntrewardData>()) {
       if (row.sort != request.rewardsort()) continue;
-      const bool isReached = int(WinsOf(caller, row)) >= row.arg;
-      return Claim(caller, row, isReached, caller.own.Of<HuntRecord>().counts, *reply.mutable_reward());
+      return Claim(caller, row, IsReached(caller, row), caller.own.Of<HuntRecord>().counts, *reply.mutable_reward());
     }
     return ERR_PARAMS;
   });

@@ -4,9 +4,11 @@
 #include "net/activity_purchases.h"
 #include "net/activity_records.h"
 #include "net/commands/shop.h"
+#include "net/commands/social.h"
 #include "net/commands/task.h"
 #include "net/commands/trial.h"
 #include "net/messages/shop.pb.h"
+#include "net/messages/social.pb.h"
 #include "net/messages/task.pb.h"
 #include "net/messages/trial.pb.h"
 
@@ -59,6 +61,37 @@ class ActivitiesTest : public AskingPlayer {
     return Ask<SevenDaysLoginGetReward>(request);
   }
 };
+
+TEST_F(ActivitiesTest, AHuntPaysForItsPlacesOnceAndThenBeginsAnew) {
+  constexpr int kHunt = 20, kOfAll = 2;
+  Give(player_, kEnergy, 1000);
+  const auto win = [this] {
+    const ErrorCodeEnum begun = Ask<ActivityWorldHuntBossFight>(About<ActivityWorldHuntBossFight>(kHunt));
+    auto end = About<ActivityWorldHuntBossFightComplete>(kHunt);
+    end.set_iswin(true);
+    return begun == SUCCESSED ? Ask<ActivityWorldHuntBossFightComplete>(end) : begun;
+  };
+  auto reward = About<ActivityWorldHuntGetCountReward>(kHunt);
+  reward.set_rewardsort(kOfAll);
+  for (int i = 0; i < 10; ++i) ASSERT_EQ(win(), SUCCESSED);
+  EXPECT_EQ(Ask<ActivityWorldHuntGetCountReward>(reward), SUCCESSED);
+  const auto paidPlaces = [this] {
+    MailGetRequest all;
+    all.set_isall(true);
+    MailGetResponse mails;
+    Ask<MailGet>(all, mails);
+    return std::ranges::count(mails.maillist(), 8, &Messages::Mail::tplid);
+  };
+  EXPECT_EQ(paidPlaces(), 0);
+  now_ += 13 * kDay;
+  EXPECT_EQ(win(), ERR_ACTIVITY_NOT_OPEN);
+  EXPECT_EQ(paidPlaces(), 1);
+  EXPECT_EQ(paidPlaces(), 1);
+  now_ += 3 * kDay;
+  EXPECT_EQ(win(), SUCCESSED);
+  EXPECT_EQ(Ask<ActivityWorldHuntGetCountReward>(reward), ERR_PARAMS) << "of the last hunt";
+  EXPECT_EQ(paidPlaces(), 1);
+}
 
 TEST_F(ActivitiesTest, EachDayOfTheSevenIsTakenOnceAndNotBeforeItsTime) {
   const std::uint32_t coins = CountOf(player_, kCoin);
