@@ -245,14 +245,11 @@ static const Feature rogueOffers([](Behaviours& on) {
         ReadJson(event.data, data);
         if (!isWheel || event.is_complete || data.is_refres) return ERR_ROGUE_EVENT_CAN_NOT_RESET;
         Random random = Draw(caller);
-        const int before = data.choose;
-        int prize = DrawPrize(random);
-        while (prize == before) prize = DrawPrize(random);
-        data.choose = prize;
+        data.choose = DrawPrize(random, data.choose);
         data.is_refres = true;
         event.data = PartOf(data);
         run.set_curevent(WriteJson(event));
-        reply.set_choose(std::uint32_t(prize));
+        reply.set_choose(std::uint32_t(data.choose));
         return SUCCESSED;
       });
 

@@ -108,14 +108,15 @@ ShopEventData MakeShop(Caller& caller, Random& random) {
 }
 }  // namespace
 
-int Runs::DrawPrize(Random& random) {
+int Runs::DrawPrize(Random& random, int before) {
+  const auto chanceOf = [before](const NpcwheelData& row) { return row.id == before ? 0 : row.ratioGet; };
   int sum = 0;
-  for (const NpcwheelData& row : GetConfigDic<NpcwheelData>()) sum += row.ratioGet;
+  for (const NpcwheelData& row : GetConfigDic<NpcwheelData>()) sum += chanceOf(row);
   int drawn = random.Range(0, sum);
   for (const NpcwheelData& row : GetConfigDic<NpcwheelData>()) {
-    if ((drawn -= row.ratioGet) < 0) return row.id;
+    if ((drawn -= chanceOf(row)) < 0) return row.id;
   }
-  return 1;
+  return before;
 }
 
 RogueRoomData Runs::MakeEvent(Caller& caller, RogueEventType type, std::string_view param) {

@@ -49,7 +49,7 @@ void PrepareNext(Caller& caller);
 // ----- What an event holds: run_events.cpp -----
 
 RogueRoomData MakeEvent(Caller& caller, RogueEventType type, std::string_view param = {});
-int DrawPrize(Random& random);  // of the wheel
+int DrawPrize(Random& random, int before = 0);  // of the wheel; another than before
 bool HasSold(const RogueRoomData& event);
 
 // A record as part of another one.
