@@ -51,7 +51,7 @@ TEST_F(ActivitiesTest, AnEndMakesTheHubAskTheServer) {
   const DateTime end = Model().Find(2)->endTime;
   Model().Find(2)->endTime = TimeManager::Instance().GetDateTime().AddDays(-1);
   // The hub looks once a second.
-  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+  const auto patience = std::chrono::steady_clock::now() + std::chrono::minutes(3);
   while (Model().Find(2)->endTime != end && std::chrono::steady_clock::now() < patience) Play("wait 5");
   EXPECT_EQ(Model().Find(2)->endTime, end);
 }

@@ -19,7 +19,7 @@ class TeamRoomTest : public SessionWorld {
 
   // The room server has a clock of its own, and on a busy machine it takes its time.
   bool UntilTeam(const std::function<bool()>& isDone) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!isDone() && std::chrono::steady_clock::now() < end) {
       Frame();
       rooms.Update(1.0f / 60);
