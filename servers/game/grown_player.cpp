@@ -9,7 +9,6 @@
 #include "config/tables/buildmanager.h"
 #include "config/tables/dailytrialgroup.h"
 #include "config/tables/framehead.h"
-#include "config/tables/growthability.h"
 #include "config/tables/guardiangrade.h"
 #include "config/tables/head.h"
 #include "config/tables/heroicsoul.h"

@@ -2,7 +2,6 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/tables/item.h"
 #include "config/tables/mainrogue.h"
 #include "config/tables/ordealbuff.h"
 #include "config/tables/randombuffbasic.h"

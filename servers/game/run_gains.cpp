@@ -6,7 +6,6 @@
 #include "config/tables/npcreward.h"
 #include "config/tables/npcwheel.h"
 #include "config/tables/roguecontrol.h"
-#include "config/tables/roguecontrollv.h"
 #include "servers/game/runs.h"
 
 namespace {

@@ -6,7 +6,6 @@
 #include "config/enums/tasktype.h"
 #include "config/marks/herorecord.h"
 #include "config/tables/item.h"
-#include "config/tables/warriorrecord.h"
 #include "config/tables/warriorrecordevent.h"
 #include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
