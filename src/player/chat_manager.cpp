@@ -29,8 +29,8 @@ ChatItemData ReadLine(const Messages::Chat& record, std::uint64_t ownId) {
   line.content = record.content();
   line.time = record.time();
   if (record.has_touserinfo()) line.toUserInfo = ToUserInfo(record.touserinfo());
-  line.isNew = line.channel == ChatChannel::Private;
   if (line.userInfo.id == ownId) return line;
+  line.isNew = line.channel == ChatChannel::Private;
   const bool isInvitation = line.chatType == ChatType::TeamInvite;
   line.prefabType = isInvitation ? ChatPrefabType::TeamInviteChat : ChatPrefabType::OtherChat;
   return line;

@@ -112,6 +112,19 @@ TEST_F(HallTest, APrivateLineGoesOutOnceHoweverFastThePlayerTaps) {
   EXPECT_EQ(std::ranges::count(OwnChats().chatItemDatas(), "Hi there!", &ChatItemData::content), 1);
 }
 
+TEST_F(HallTest, OnlyWhatOthersWroteIsUnread) {
+  Play("wait text \"Welcome!\"");
+  ChatManager& chats = OwnChats();
+  const auto greeting = std::ranges::find(chats.chatItemDatas(), ChatChannel::Private, &ChatItemData::channel);
+  ASSERT_NE(greeting, chats.chatItemDatas().end());
+  EXPECT_TRUE(greeting->isNew);
+  chats.RequestSendChat(ChatChannel::Private, ChatType::Chat, "Hi there!", std::to_string(greeting->userInfo.id));
+  Settle();
+  const auto own = std::ranges::find(chats.chatItemDatas(), "Hi there!", &ChatItemData::content);
+  ASSERT_NE(own, chats.chatItemDatas().end());
+  EXPECT_FALSE(own->isNew);
+}
+
 // Else the button would stay dead: it waits for the answer.
 TEST_F(HallTest, ALineHearsOfItsAnswerThoughAnInvitationWentOutMeanwhile) {
   struct Field : Owner {
