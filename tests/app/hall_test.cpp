@@ -20,6 +20,7 @@
 #include "net/room/team_invite.h"
 #include "player/chat_manager.h"
 #include "ui/login/login_view.h"
+#include "ui/parts/props_item.h"
 #include "ui/social/team.h"
 
 namespace {
@@ -169,6 +170,16 @@ TEST_F(HallTest, TheGuardiansExperienceLeavesTheBackKeyToTheScreen) {
   Open(Screens::GuardianExpPopView::kType);
   Open(Screens::GuardianExpPopView::kType);
   Play("key back\nwait no object FriendView");
+}
+
+// Who shows a preview keeps it for the call only.
+TEST_F(HallTest, ThePreviewOfAPieceOfGearTellsOfItsStars) {
+  constexpr int kRifle = 101014001;
+  {
+    Item rifle(kRifle, 1);
+    ShowItemTip(rifle);
+  }
+  Play("wait 5\ntap Row/more\nwait object EquipStarPopView");
 }
 
 // A head is lent until its time is over, and the news comes with any answer.

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "core/common/screens/equiptipview.h"
 #include "player/user_info_manager.h"
@@ -15,6 +16,7 @@ class EquipTipView final : public View {
   void BeginShow(const Args& args) override {
     const Screens::EquipTipView opened = args;
     piece_ = opened.piece;
+    if (piece_ && piece_->dataId == 0) piece_ = &preview_.emplace(*piece_);  // the opener's may last for the call only
     wearer_ = opened.wearer ? opened.wearer->tplId : 0;
   }
   void Renew() override {
@@ -28,6 +30,7 @@ class EquipTipView final : public View {
   }
 
  private:
+  std::optional<Item> preview_;
   Weak<Item> piece_;
   int wearer_ = 0;  // 0: nobody
 };

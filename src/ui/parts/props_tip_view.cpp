@@ -62,13 +62,14 @@ void PropsTipView::BeginShow(const Args& args) {
   item_ = opened.item;
   isBag_ = opened.isBag;
   details->InitPanel(*item_, false);
-  servant.Show(item_->itemType() == ItemType::ServantShow);
+  servantId_ = item_->itemType() == ItemType::ServantShow ? Int(item_->tplConfig->forgeDrawArg) : 0;
+  servant.Show(servantId_ != 0);
   compose.Show(isBag_ && PiecesNeeded(*item_->tplConfig) > 0);
 }
 
 void PropsTipView::ShowServant() {
   ServantData servantData;
-  servantData.tplId = Int(item_->tplConfig->forgeDrawArg);
+  servantData.tplId = servantId_;
   servantData.level = 1;
   OpenScreen(Screens::ServantTipView{.servant = &servantData});
 }

@@ -65,5 +65,6 @@ class PropsTipView final : public View {
   void Compose();
 
   Weak<Item> item_;
+  int servantId_ = 0;  // whom the item shows
   bool isBag_ = false;
 };
