@@ -160,6 +160,7 @@ void ReviseNamePopView::OnClickSureBtn() {
   const std::string name = input->Value();
   std::string checked = name;
   if (name.empty()) return screen.ShowTip(Lang::Login::NameEmpty.Get());
+  if (name == User().playerInfo.name) return HideView();  // it would cost something
   if (Utility::CutInput(checked, Int(Arg(GameArg::kMaxNameWidth))))
     return screen.ShowTip(Lang::Login::NameTooLong.Get());
   if (!Utility::KoreaCheckStr(name, SdkInterface::Instance().channelId())) {
