@@ -135,6 +135,7 @@ Object& AddToggle(Object& parent, std::string_view name, std::string_view text) 
 Object& AddTextField(Object& parent, std::string_view name, std::string_view placeholder) {
   Object& object = AddImage(parent, name, "input");
   object.area.size = {520, 72};
+  object.Add<Mask>();
   Object& label = AddText(object, "Text", "");
   label.area = Area::Fill(20);
   label.Get<TextWidget>()->style.across = TextStyle::Across::Left;
