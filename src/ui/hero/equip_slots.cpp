@@ -68,6 +68,7 @@ void EquipSlots::OnCreate() {
       if (onClick) onClick(position);
     };
   }
+  Choose(EquipPos::Unknown);
 }
 
 void EquipSlots::Show(const AvatarData& hero, bool marksBetter) {

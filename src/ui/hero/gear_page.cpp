@@ -135,8 +135,8 @@ SlotsGrowth::SlotsGrowth(const AvatarData& hero) {
 class BagCell final : public UiPart {
  public:
   ItemCell item{*this, "item"};
-  Picture better{*this, "better", "Ui|better"};
   Picture chosen{*this, "chosen", "Ui|cellChosen"};
+  Picture better{*this, "better", "Ui|better"};
 };
 
 // The bag beside the hero: a piece is compared with the one that he wears, and put on. All slots are raised at once.

@@ -56,7 +56,7 @@ class HeroMainPage final : public FigurePage {
 
   void SetHero(int hero) { hero_ = hero; }
   void OnCreate() override;
-  void InitPage() override { slots_->Choose(EquipPos::Unknown); }
+  void InitPage() override { RenewSoon(); }
   void Renew() override;
 
  private:

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "base/messages/weapontalentmainviewmsg.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/rules/weapon_talents.h"
@@ -61,29 +62,16 @@ class TalentPage final : public FigurePage {
   Button recommend{*this, "Side/recommend", Lang::WeaponTalent::RecommendButton, &TalentPage::Recommend};
   Button reset{*this, "Side/reset", Lang::WeaponTalent::ResetButton, &TalentPage::AskToReset};
   HelpButton help{*this, "Side/help", Lang::WeaponTalent::HelpContent, Lang::WeaponTalent::HelpTitle};
+  On changed{*this, WeaponTalentMainViewMsg::ReOpenMainView::kId, &TalentPage::ListTrees};  // a build was taken over
 
   void OnCreate() override {
     FigurePage::OnCreate();
     stage.Hide();  // the tree has its place
   }
 
-  // The trees of the worn weapons come first.
   void InitPage() override {
     power.SetValue(FightValueOf(BattlePlayerOf(Hero())).talents);
-    order_.clear();
-    const IntList listed(Arg(WeaponTalentArg::kTalentShowLimit));
-    for (const WeaponTalentInfo& talent : Hero().weaponTalentInfos) {
-      const auto row = GetConfigDic<WeapontalentData>().Find(talent.talentTplId);
-      if (row && std::find(listed.begin(), listed.end(), talent.talentTplId) != listed.end()) {
-        order_.push_back(talent.talentTplId);
-      }
-    }
-    const int first = WeaponTypeAt(EquipPos::Weapon1), second = WeaponTypeAt(EquipPos::Weapon2);
-    std::ranges::sort(order_, {}, [=](int tree) { return std::tuple(tree != first, tree != second, tree); });
-    chosen_ = order_.empty() ? 0 : order_.front();
-    trees->ShowStart();
-    stages->ShowStart();
-    RenewSoon();
+    ListTrees();
   }
   void Renew() override {
     power.CountTo(FightValueOf(BattlePlayerOf(Hero())).talents);
@@ -99,6 +87,24 @@ class TalentPage final : public FigurePage {
 
  private:
   const WeaponTalentInfo* Talent(int tree) const { return Hero().GetWeaponTalentInfo(tree); }
+
+  // Those of the worn weapons come first.
+  void ListTrees() {
+    order_.clear();
+    const IntList listed(Arg(WeaponTalentArg::kTalentShowLimit));
+    for (const WeaponTalentInfo& talent : Hero().weaponTalentInfos) {
+      const auto row = GetConfigDic<WeapontalentData>().Find(talent.talentTplId);
+      if (row && std::find(listed.begin(), listed.end(), talent.talentTplId) != listed.end()) {
+        order_.push_back(talent.talentTplId);
+      }
+    }
+    const int first = WeaponTypeAt(EquipPos::Weapon1), second = WeaponTypeAt(EquipPos::Weapon2);
+    std::ranges::sort(order_, {}, [=](int tree) { return std::tuple(tree != first, tree != second, tree); });
+    chosen_ = order_.empty() ? 0 : order_.front();
+    trees->ShowStart();
+    stages->ShowStart();
+    RenewSoon();
+  }
 
   void FillTree(TalentTreeRow& row, int tree) {
     const auto data = ConfigUtility::GetWeapontalentData(tree);
