@@ -14,10 +14,6 @@
 #include "session/team_battle.h"
 #include "session/team_goal.h"
 
-namespace Messages {
-class CreateRoomResponse;
-}  // namespace Messages
-
 struct RoomAddress {
   std::string ip;
   std::uint16_t port = 0;

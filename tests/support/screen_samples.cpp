@@ -190,10 +190,7 @@ const std::map<ViewType, std::function<Sample()>> kSamples = {
      [] {
        return Sample{SomeHero(), SomeWeapon()};
      }},
-    {ViewType::EquipInfoMainPopView,
-     [] {
-       return Sample{SomeHero(), EquipPos::Weapon1};
-     }},
+    {ViewType::EquipInfoMainPopView, [] { return Sample{SomeHero()}; }},
     {ViewType::EquipStarPopView, [] { return Sample{SomeWeapon()}; }},
     {ViewType::EquipSkillPopView,
      [] {

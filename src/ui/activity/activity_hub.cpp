@@ -148,7 +148,6 @@ class ActivityHub : public View {
     picture.Show(kind_.hasPicture);
   }
 
-  //
   void BeginShow(const Args& args) override {
     const Screens::MainActivityView opened = args;  // the other hubs open with the same
     wanted_ = opened.activity;

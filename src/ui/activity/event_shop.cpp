@@ -62,14 +62,15 @@ class ItemShopActivity final : public BannerPanel {
     for (const ShopitemseventData& row : GetConfigDic<ShopitemseventData>()) {
       if (row.groupId == Id()) rows.push_back(&row);
     }
+    const auto page = PageData<ItemShopActivityJson>();
     std::vector<Goods> places(rows.size());
     for (std::size_t i = 0; i < places.size(); ++i) {
       const auto found = std::ranges::find(rows, static_cast<int>(i) + 1, &ShopitemseventData::sort);
-      if (found != rows.end()) places[i] = GoodsOf(**found);
+      if (found != rows.end()) places[i] = GoodsOf(**found, page);
     }
     return places;
   }
-  Goods GoodsOf(const ShopitemseventData& row) const {
+  Goods GoodsOf(const ShopitemseventData& row, const ItemShopActivityJson& page) const {
     Goods goods{.id = row.id,
                 .shop = Id(),
                 .item = row.rewardShow,
@@ -78,7 +79,7 @@ class ItemShopActivity final : public BannerPanel {
                 .left = row.buyLimit,
                 .guardianLv = row.guardianLv,
                 .counter = Screens::ActivityShopInfoPopView::kType};
-    for (const auto& bought : PageData<ItemShopActivityJson>().allShopItemBuyCount) {
+    for (const auto& bought : page.allShopItemBuyCount) {
       if (bought.tplId == row.id) goods.left -= bought.count;
     }
     return goods;

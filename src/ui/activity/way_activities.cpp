@@ -1,11 +1,9 @@
 #include "base/messages/trialviewmsg.h"
-#include "base/messages/viewmsg.h"
 #include "config/tables/trialeventgroup.h"
 #include "config/text_reference.h"
 #include "config/texts/activity.h"
 #include "config/texts/chapter.h"
 #include "core/common/screens/mainactivityview.h"
-#include "core/common/screens/mainroguepveview.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/commands/trial.h"
@@ -13,6 +11,7 @@
 #include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/chapter/trial_logic.h"
+#include "ui/framework/navigation.h"
 #include "ui/shop/price.h"
 
 // Activities that lead into fights.
@@ -76,7 +75,7 @@ class MainRogueDropActivity final : public BannerPanel {
  public:
   Picture chest{*this, "chest", "Event|chestBox"};
   ItemCells drops{*this, "drops", {180, 180}, 24};
-  Button go{*this, "go", Lang::Activity::GoNow, &MainRogueDropActivity::GoThere};
+  Button go{*this, "go", Lang::Activity::GoNow, [](MainRogueDropActivity&) { OpenExpeditions(); }};
 
  private:
   void Renew() override {
@@ -85,10 +84,6 @@ class MainRogueDropActivity final : public BannerPanel {
   }
   std::string TimeText() const override {
     return IntList(Row().existenceTime)[0] == 0 ? std::string() : BannerPanel::TimeText();
-  }
-  void GoThere() {
-    Tell(ViewMsg::HideAllViews());
-    OpenScreen(Screens::MainRoguePveView());
   }
 };
 REGISTER_COMPONENT(MainRogueDropActivity);

@@ -161,7 +161,8 @@ void SlotUpgradePanel::OnRaised() {
 }
 
 // A piece of equipment beside that which the hero in use wears in its place, and all that can be done with them. Any
-// change of equipment closes it. Arguments: the hero, the Item, and whether it is only shown.
+// change of equipment closes it. Arguments: the hero, whom scripts give but who is always the one in use, the Item, and
+// whether it is only shown.
 class EquipInfoPopView final : public View {
  public:
   PanelOf<EquipInfoPopPanel> worn{*this, "worn"};

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "base/messages/globalmsg.h"
 #include "base/messages/heroviewmsg.h"
 #include "base/messages/smithyviewmsg.h"
 #include "config/enums/equiphandletype.h"
@@ -189,10 +188,8 @@ void StarUpSelectView::StarUp() {
 
 void StarUpSelectView::OnStarUp() {
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
-  const bool isWorn = piece_ && IsWorn(*piece_);
   food_ = {};
   !piece_ || HasAllStars(*piece_) ? HideView() : PopIn(piece.GetObject());
-  if (isWorn) Tell(GlobalMsg::AttackScoreChange());
   Tell(SmithyViewMsg::EquipStarUpLevel());
   Tell(HeroViewMsg::HeroEquipHandle{.change = EquipHandleType::StarUp});
 }

@@ -41,7 +41,7 @@ void HeroPage::OnCreate() {
       OpenScreen(Screens::EquipInfoPopView{.hero = &Hero(), .piece = piece, .onlyShows = true});
   };
   suitCard.GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) {
-    OpenScreen(Screens::EquipInfoMainPopView{.hero = &Hero(), .slot = EquipPos::Weapon1});
+    OpenScreen(Screens::EquipInfoMainPopView{.hero = &Hero()});
   };
 }
 

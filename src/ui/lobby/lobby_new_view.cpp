@@ -156,7 +156,8 @@ void LobbyNewView::AddFolded() {
 
 bool LobbyNewView::HasOwnButton(const Entrance& folded) const {
   return std::ranges::any_of(entrances_, [&](const Weak<EntranceButton>& each) {
-    return !IsFolded(*each) && each->GetObject().ActiveSelf() && each->entrance().view == folded.view;
+    const Entrance& own = each->entrance();
+    return !IsFolded(*each) && each->GetObject().ActiveSelf() && own.view == folded.view && own.open == folded.open;
   });
 }
 

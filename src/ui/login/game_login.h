@@ -9,13 +9,6 @@
 #include "net/protocol/requester.h"
 #include "ui/framework/view.h"
 
-namespace Messages {
-class EnterPlaceResponse;
-class LoginAccountResponse;
-class LoginGameResponse;
-class LoginQueueResponse;
-}  // namespace Messages
-
 // Tells a player who waits for a place in the game how many are before them.
 class LoginQueuePanel final : public UIPanelBase {
  public:

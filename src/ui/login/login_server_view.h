@@ -12,10 +12,6 @@
 #include "ui/framework/view.h"
 #include "ui/parts/head_icon.h"
 
-namespace Messages {
-class LoginAccountResponse;
-}  // namespace Messages
-
 // The sign beside a server's name: grey while it is closed, green, gold where much goes on, red when it is full.
 Color ServerStateColor(const Messages::LoginAccountResponse::Server& server);
 

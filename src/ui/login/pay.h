@@ -9,12 +9,6 @@
 #include "net/protocol/requester.h"
 #include "player/rules/rewards.h"
 
-namespace Messages {
-class CheckRechargeCompleteResponse;
-class NotifyRechargeResponse;
-class RechargeResponse;
-}  // namespace Messages
-
 class App;
 
 // What was bought for money, once the game server has seen the payment. Neither the distributor nor the client decide

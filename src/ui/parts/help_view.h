@@ -4,10 +4,10 @@
 #include "ui/parts/text_page.h"
 
 // Explains something: a title, a text of any length, and a picture where there is one. Three ids open it: the first
-// with text and title, the others with the row of the table guideInfo that has them, as text.
+// with text and title, the others with the row of the table guideInfo that has them.
 //
 //   OpenScreen(Screens::HelpPopView{.text = text, .title = title});
-//   OpenScreen(Screens::GuideNewFeaturesView{.guide = "12"});
+//   OpenScreen(Screens::GuideNewFeaturesView{.guide = 12});
 class HelpView : public View {
  public:
   Text title{*this, "title"};

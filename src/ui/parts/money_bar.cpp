@@ -28,7 +28,7 @@ bool HasFreePower() {
   const auto vip = GetConfigDic<VipData>().Find(static_cast<int>(player.playerInfo.vipLevel));
   const auto next = GetConfigDic<DailystaminaData>().Find(static_cast<int>(player.powerBuyCount) + 1);
   const auto level = GetConfigDic<GuardianlevelData>().Find(player.guardianData.guardianLevel);
-  const std::int64_t gift = next ? ItemList(next->reward)[0].count : 0;
+  const std::int64_t gift = next ? SingleItem(next->reward).count : 0;
   if (level && static_cast<std::int64_t>(player.power()) + gift > level->apMax) return false;
   return vip && next && static_cast<int>(player.powerBuyCount) < vip->dailyStamina && next->type == 1;
 }

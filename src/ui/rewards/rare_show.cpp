@@ -126,7 +126,7 @@ class WeaponShowAnimView final : public ResultShowView {
 };
 REGISTER_VIEW(WeaponShowAnimView);
 
-// Something new, shown by the tutorial or a story. Argument: the id of the item or servant, which may be a text.
+// Something new, shown by the tutorial or a story. Argument: the id of the item or servant.
 class NewShowView : public View {
  public:
   PanelOf<RareShow> show{*this, "show"};

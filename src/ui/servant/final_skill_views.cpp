@@ -152,14 +152,12 @@ void ServantOnekeyAssemblyItem::Show(const MainroguebuffguideData& skill, int we
   icon.GetObject().GetOrAdd<ClickListener>().onClick = [id = buff.id](const PointerEvent&) {
     OpenScreen(Screens::ServantSkillTipsView{.blessing = id});
   };
+  const std::vector<Servants::Candidate> assembly = Servants::Assembly(skill, weaponPos);
   std::vector<const HeroicsoulData*> servants;
-  for (const Servants::Candidate& each : Servants::Assembly(skill, weaponPos)) servants.push_back(each.heroicsoulData);
+  for (const Servants::Candidate& each : assembly) servants.push_back(each.heroicsoulData);
   servants.resize(std::min(servants.size(), kHeads));
-  const auto works = [weaponPos](const HeroicsoulData* servant) {
-    const int slot = BuildRules::SeriesOfServant(servant->id).tag;
-    return Servants::FaultAt(weaponPos, slot, *servant) == Servants::Fault::None;
-  };
-  Kit::SetLook(*assign, std::ranges::any_of(servants, works) ? Kit::Look::Accent : Kit::Look::Normal);
+  const bool works = !Servants::Wearable(assembly, weaponPos).empty();
+  Kit::SetLook(*assign, works ? Kit::Look::Accent : Kit::Look::Normal);
   heads.Renew(static_cast<int>(servants.size()), [servants, weaponPos](ServantHead& head, int i) {
     const HeroicsoulData& servant = *servants[static_cast<std::size_t>(i)];
     const int slot = BuildRules::SeriesOfServant(servant.id).tag;

@@ -11,7 +11,6 @@
 #include "config/texts/lobby.h"
 #include "config/texts/soulhostels.h"
 #include "core/audio_mgr.h"
-#include "core/common/screens/growthattackscoretipview.h"
 #include "core/common/screens/servanthostelslevelupview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -130,7 +129,6 @@ class ServantHostelView final : public View {
     for (ServantHostelNode* node : hostels.GetObject().GetInChildren<ServantHostelNode>()) {
       if (node->tplId == message.hostel) PopIn(node->room.GetObject());
     }
-    OpenScreen(Screens::GrowthAttackScoreTipView{.hasRisen = true});
   }
 
   bool hasRisen_ = false;

@@ -142,7 +142,6 @@ void ServantInfoPopView::LevelUpQuickly() {
 
 void ServantInfoPopView::OnLevelUpQuickly(const ServantQuickLevelUpResponse& reply) {
   if (ServantData* own = Own()) own->level = reply.level();
-  User().ShowAttackScoreUpdate();
   Celebrate();
 }
 

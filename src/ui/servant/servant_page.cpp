@@ -269,7 +269,6 @@ void ServantPage::OnRaised(const WeaponServantsLevelUpResponse& reply) {
   for (const Messages::ServantLevel& raised : reply.servantslevel()) {
     if (ServantData* servant = Servants::Find(raised.tplid())) servant->level = raised.level();
   }
-  User().ShowAttackScoreUpdate();
   TellServantChange(ServantAction::LevelUp);
   stage->Celebrate(Lang::HeroInfo::BookLevelUp.Get());
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");

@@ -16,7 +16,6 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/servants.h"
-#include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
 #include "ui/parts/props_item.h"
 #include "ui/servant/servant_skills.h"
@@ -26,8 +25,6 @@ REGISTER_COMPONENT(ServantHead);
 
 void TellServantChange(ServantAction action, ServantType type, int slot) {
   Tell(ServantViewMsg::RefreshServantPanel{.action = action, .type = type, .slot = slot});
-  // One level more is too little to speak of.
-  if (action != ServantAction::LevelUp) User().ShowAttackScoreUpdate();
 }
 
 void ServantCard::OnCreate() {

@@ -14,10 +14,6 @@
 #include "ui/parts/item_cells.h"
 #include "ui/shop/goods.h"
 
-namespace Messages {
-class GetShopInfoResponse;
-}  // namespace Messages
-
 // The pages of the shop. It keeps what the server told, and hands each page its part.
 
 // --- Goods for items, which are there anew after some time

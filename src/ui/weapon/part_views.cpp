@@ -24,8 +24,6 @@
 #include "ui/rewards/reward_light.h"
 #include "ui/weapon/part_cell.h"
 
-namespace {}  // namespace
-
 // The two prices of the next star; either will do.
 class PartStarPanel final : public UIPanelBase {
  public:
