@@ -34,7 +34,7 @@ Keywords::Keywords(std::string_view text, char separator) {
 
 std::string_view Keywords::Text() const { return known_ ? std::string_view(*known_->text) : std::string_view(); }
 
-std::span<const Keywords> Keywords::Each() const {
+std::span<const Keywords> Keywords::Each() const& {
   if (!known_) return {};
   return known_->words.empty() ? std::span(this, 1) : std::span<const Keywords>(known_->words);
 }

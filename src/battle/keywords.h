@@ -11,7 +11,8 @@ class Keywords {
 
   bool empty() const { return !known_; }
   std::string_view Text() const;
-  std::span<const Keywords> Each() const;
+  std::span<const Keywords> Each() const&;  // a single one is its own list
+  std::span<const Keywords> Each() const&& = delete;
   bool operator==(const Keywords& other) const;  // the same text
   bool Has(const Keywords& word) const;          // the whole text of the other is one of these
   bool Shares(const Keywords& others) const;     // one of these is one of the others

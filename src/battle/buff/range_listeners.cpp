@@ -27,6 +27,8 @@ class RangeEnemyListenerBuff final : public BaseListenerBuff {
     const auto& call = Call();
     search_ = TargetSearch(call.behaviourRangeEnemyListener_Target(), {*owner_, sender_, logic_});
     buffTypes_ = ReadBuffTypes(call.behaviourRangeEnemyListener_BuffType(), '|');
+    std::string_view specified = call.behaviourRangeEnemyListener_SpecifyData();
+    if (Int(NextPart(specified, '|')) == kKeyword) specifiedBuffs_ = Keywords(specified);
   }
 
   void TakeEffect() override {
@@ -84,8 +86,8 @@ class RangeEnemyListenerBuff final : public BaseListenerBuff {
   }
 
   // "kind|values": monsters by template, by property or by a buff that they carry.
-  static bool IsSpecified(const Avatar* avatar, std::string_view values) {
-    enum { kTemplate, kProperty, kKeyword };
+  enum { kTemplate, kProperty, kKeyword };
+  bool IsSpecified(const Avatar* avatar, std::string_view values) const {
     if (!avatar || !avatar->avatarData.isMonster) return false;
     switch (Int(NextPart(values, '|'))) {
       case kTemplate:
@@ -95,7 +97,7 @@ class RangeEnemyListenerBuff final : public BaseListenerBuff {
         return row && IntList(values).Contains(row->propertyType);
       }
       case kKeyword:
-        return HasBuffWith(Keywords(values), *avatar);
+        return HasBuffWith(specifiedBuffs_, *avatar);
       default:
         return false;
     }
@@ -104,6 +106,7 @@ class RangeEnemyListenerBuff final : public BaseListenerBuff {
   bool isActive_ = false;
   int artUid_ = -1;
   List<BehaviourKind> buffTypes_;
+  Keywords specifiedBuffs_;
   Grants grants_;
   List<int> effectUids_;
 };

@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "battle/battle.h"
+#include "battle/buff/listener_buff.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_surrounder.h"
 #include "battle/entity/avatar.h"
@@ -203,6 +204,7 @@ void TargetSearch::FindSpecified(List<IEntity*>& found) const {
     if (!found.empty()) found = {found[host_->battle.random.Range(0, int(found.size()))]};
     return;
   }
+  const Keywords buffs = kind == kBuff ? Keywords(values) : Keywords();
   List<Avatar*> avatars;
   entities.GetAllAvatars(avatars);
   for (Avatar* avatar : avatars) {
@@ -214,9 +216,7 @@ void TargetSearch::FindSpecified(List<IEntity*>& found) const {
       const auto row = MonsterRow(*avatar);
       isMeant = row && Holds(values, row->propertyType);
     } else if (kind == kBuff) {
-      for (const Keywords& keyword : Keywords(values).Each()) {
-        isMeant = isMeant || (avatar->buffMgr && avatar->buffMgr->HasBuffInKeyword(keyword));
-      }
+      isMeant = HasBuffWith(buffs, *avatar);
     }
     if (isMeant) found.push_back(avatar);
   }

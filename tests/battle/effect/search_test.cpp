@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/entity/components/buff_mgr.h"
 #include "bullet_world.h"
 
 namespace {
@@ -52,6 +53,15 @@ TEST_F(Searches, FindTheNearestFirst) {
   EXPECT_EQ(battle.random.Drawn(), drawn);
   EXPECT_EQ(Find("SpecifyData", 0, "3|3500").size(), 1u);
   EXPECT_EQ(battle.random.Drawn(), drawn + 1);
+}
+
+TEST_F(Searches, FindWhoCarriesABuffOfThatName) {
+  AddMonster({1, 0});
+  Monster& burning = AddMonster({2, 0});
+  burning.buffMgr->SetupBuffWithData(&hero, Read<BehaviourData>(R"({"behaviourKeyword":"fire"})"), weapon);
+  EXPECT_EQ(Find("SpecifyData", 0, "2|fire"), std::vector{burning.entityId});
+  EXPECT_EQ(Find("SpecifyData", 0, "2|ice,fire"), std::vector{burning.entityId});
+  EXPECT_EQ(Find("SpecifyData", 0, "2|ice"), std::vector<int>());
 }
 
 TEST_F(Searches, FindBulletsAndWhoFiredThem) {
