@@ -303,9 +303,9 @@ void Weapon::AddBullets(const Magazine::Refill& refill, bool isInHand) {
 }
 
 // What listens in its buffs and skills has to be there first, and so has what makes it reload faster, or hold more.
-Routine Weapon::TellBulletsLater() {
+Routine Weapon::TellBulletsLater(bool wasEmpty) {
   co_await Frames(kSkillDelay);
-  if (magazine_.bullets() < 1) {
+  if (wasEmpty && !magazine_.IsFull()) {
     const int passed = Now() - magazine_.reloadStart();
     magazine_.BreakReload();
     StartReload(passed);
@@ -329,7 +329,7 @@ void Weapon::Active() {
   if (info_ && info_->equipServerId != 0) {
     if (isEmpty) magazine_.BeginReload(0);  // nothing leaves it until the true one begins
     tellBullets_.Stop();
-    tellBullets_ = battle.routines.Start(*this, TellBulletsLater());
+    tellBullets_ = battle.routines.Start(*this, TellBulletsLater(isEmpty));
   } else {
     if (isEmpty) Reload();
     magazine_.Tell();

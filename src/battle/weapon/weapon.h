@@ -97,7 +97,7 @@ class Weapon final : public ILogicBase {
   void StartReload(int passed);  // frames of it that are over; 0: one that runs goes on
   void ShowReload(bool wasReloading, bool wasEmpty);
   void ChangeToDefault();
-  Routine TellBulletsLater();
+  Routine TellBulletsLater(bool wasEmpty);
 
   std::optional<EquipInfoData> info_;
   const ItemData* item_ = nullptr;

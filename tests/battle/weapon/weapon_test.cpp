@@ -137,6 +137,7 @@ TEST_F(Weapons, ReloadTheirWholeTimeWhenTheyComeBackEmpty) {
   Step(3);
   hero.ChangeWeapon(102, true);
   hero.ChangeWeapon(101, true);
+  rifle.AddBullets({.bullets = 1}, true);  // as a gift on the way: it reloads all the same
   Step(4);
   EXPECT_TRUE(rifle.IsInReload());
   Step(1);
