@@ -101,7 +101,8 @@ void StateBuff::HoldMovement(Avatar& avatar, bool isOn) {
   avatar.attrMgr->lockMoveSpeed.Set(isOn);
   Hero* hero = avatar.AsHero();
   if (hero && hero->playerCtrlRenderer) {
-    isOn ? hero->playerCtrlRenderer->ForceEndMoveState() : hero->playerCtrlRenderer->ResumeMoveState();
+    if (isOn) hero->playerCtrlRenderer->ForceEndMoveState();
+    if (!avatar.attrMgr->lockMoveSpeed) hero->playerCtrlRenderer->ResumeMoveState();
   }
   Limit(BattleActionLimitType::LIMIT_MOVE, isOn);
 }

@@ -31,11 +31,14 @@ TEST_F(StateBuffs, WhoHoldsTheStickWalksOnWhenTheRootsLetGo) {
   };
   walk(InputKind::kStickEnter);
   walk(InputKind::kStickMove);
-  const int root = PutOn(hero, State("NoMove"));
+  const int root = PutOn(hero, State("NoMove")), other = PutOn(hero, State("NoMove"));
   const Vec2 place = hero.GetPosition();
   Step(3);
   EXPECT_EQ(hero.GetPosition(), place);
   End(hero, root);
+  Step(3);
+  EXPECT_FALSE(hero.inMoveState());
+  End(hero, other);
   Step(3);
   EXPECT_NE(hero.GetPosition(), place);
 }
