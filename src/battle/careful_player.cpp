@@ -35,6 +35,8 @@ std::vector<BattleInput> CarefulPlayer::Play() {
   if (nearest_ && Distance(nearest_->GetPosition(), place) < kReach) CastSkill(hero, inputs);
   const RoomGame* game = battle_.battleLogic ? battle_.battleLogic->game() : nullptr;
   if (!game) return inputs;
+  const int room = battle_.map->curRoomId;
+  if (std::exchange(gameRoom_, room) != room) cell_ = 0, hasCalledWaves_ = false;
   if (game->As<NpcProtectGame>() && !std::exchange(hasCalledWaves_, true))
     inputs.push_back({.kind = InputKind::kMiniGame, .id = int(GameMove::kStart)});
   if (const auto goal = GoalOf(*game, place)) return {{.kind = InputKind::kStickMove, .direction = *goal - place}};

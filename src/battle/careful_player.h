@@ -57,6 +57,7 @@ class CarefulPlayer {
   int room_ = 0;
   bool isLeaving_ = false;  // through the door that it has come to
   std::map<int, Vec2> stones_;
+  int gameRoom_ = 0;  // what follows is about the game of this one
   std::size_t cell_ = 0;
   bool hasCalledWaves_ = false;
 };
