@@ -19,8 +19,8 @@ class RoomLookTest : public BattleWorld {
  protected:
   RoomLookTest() { core.resources.Init(); }
 
-  // How wide all the fronts of a room with these walls are together.
-  float WidthOfFronts(std::vector<Box> walls) {
+  // How wide all pieces of that picture are together in a room with these walls.
+  float WidthOf(std::string_view sprite, std::vector<Box> walls) {
     asset.render = Box::Around({}, {20, 20, 0});
     asset.walls = std::move(walls);
     battle.map->AppendRoom(std::make_unique<Room>(battle, 1, 1, asset, true));
@@ -28,8 +28,7 @@ class RoomLookTest : public BattleWorld {
     BuildRoomLooks(*battle.map, {}, root);
     float width = 0;
     for (const SpriteField* field : root.GetInChildren<SpriteField>()) {
-      for (const SpriteField::Piece& piece : field->pieces)
-        width += piece.sprite.name == "World|wallFront" ? piece.area.width : 0;
+      for (const SpriteField::Piece& piece : field->pieces) width += piece.sprite.name == sprite ? piece.area.width : 0;
     }
     return width;
   }
@@ -53,11 +52,24 @@ class RoomLookTest : public BattleWorld {
 
 TEST_F(RoomLookTest, AWallShowsItsFrontWhereNoOtherStandsBeforeIt) {
   const Box wide = Box::Around({0, 4, 0}, {6, 2, 0}), before = Box::Around({2, 2, 0}, {2, 2, 0});
-  EXPECT_FLOAT_EQ(WidthOfFronts({wide, before}), 6);
+  EXPECT_FLOAT_EQ(WidthOf("World|wallFront", {wide, before}), 6);
 }
 
 TEST_F(RoomLookTest, AWallAtTheRoomsLowerEdgeShowsNone) {
-  EXPECT_FLOAT_EQ(WidthOfFronts({Box::Around({0, -11, 0}, {20, 2, 0})}), 0);
+  EXPECT_FLOAT_EQ(WidthOf("World|wallFront", {Box::Around({0, -11, 0}, {20, 2, 0})}), 0);
+}
+
+// Wherever it stands: its parts only touch each other, which rounding must not take for an overlap.
+TEST_F(RoomLookTest, EachWallThrowsAWholeShadow) {
+  std::vector<Box> walls;
+  for (int i = 0; i < 16; ++i) {
+    const Vec3 place{Fixed(i % 4 * 43 - 65) / 10, Fixed(i / 4 * 37 - 55) / 10, 0};
+    walls.push_back(Box::Around(place, {Fixed(7 + i) / 10, Fixed(13) / 10, 0}));
+  }
+  const float corner = WidthOf("World|shadeRight", {walls.front()});
+  EXPECT_GT(corner, 0);
+  battle.map->CleanRoom();
+  EXPECT_FLOAT_EQ(WidthOf("World|shadeRight", walls), corner * float(walls.size()));
 }
 
 TEST_F(RoomLookTest, LandsAreMadeOfWhatIsThere) {

@@ -65,7 +65,8 @@ void AddShadows(Object& room, const List<Box>& blocks, float length, std::vector
   }
   // They grow from two corners of a block, if there is room for that.
   const auto addCorner = [&](std::string_view sprite, const Rect& corner) {
-    const bool isFree = Meets(corner, plan.open) && !Meets(corner, plan.walls) && !Meets(corner, shaded);
+    const Rect inner = corner.Grown(-0.01f);  // what only touches it may overlap by rounding
+    const bool isFree = Meets(inner, plan.open) && !Meets(inner, plan.walls) && !Meets(inner, shaded);
     if (isFree) AddPiece(shadows, sprite, corner);
   };
   for (const Box& block : blocks) {
