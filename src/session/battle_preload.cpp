@@ -38,7 +38,8 @@ constexpr std::pair<std::string_view, int> kCommonObjects[] = {
     {"Common/Effect/Hit", 10},       {"Common/Effect/Step", 8},
     {"Common/Effect/Stain", 10},     {"Common/Battle/Common/DamageNumber", 20},
     {"Common/Effect/FoeMuzzle", 5},  {"Common/Effect/Prefabs/BattleScenes/Effect_shanbi", 1},
-    {"Common/Effect/WarnCircle", 2}, {"Common/Effect/WarnLane", 2}};
+    {"Common/Effect/WarnCircle", 2}, {"Common/Effect/WarnLane", 2},
+    {"Common/Effect/WarnFan", 2}};
 constexpr std::string_view kCommonSounds[] = {"Common/Music/BattleNormal/Dodge", "Common/Music/BattleNormal/Hit",
                                               "Common/Music/BattleNormal/HeroHit", "Common/Music/BattleNormal/Door",
                                               "Common/Music/Weapon/Foe"};
