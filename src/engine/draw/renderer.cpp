@@ -297,7 +297,6 @@ bool Renderer::HasAllPictures() const { return waitsForPictures || book_->awaite
 void Renderer::TakePictures() {
   constexpr size_t kAtATime = 3;
   std::vector<Book::Awaited>& awaited = book_->awaited;
-  std::erase_if(awaited, [this](const auto& each) { return !each.picture.valid() && !Find(each.texture); });
   for (size_t i = 0; i < std::min(kAtATime, awaited.size()); i++) awaited[i].Begin();
   const auto made = std::ranges::find_if(awaited, &Book::Awaited::IsThere);
   if (made == awaited.end()) return;
@@ -373,6 +372,9 @@ void Renderer::Release(TextureId texture) {
   }
   held->used = false;
   held->generation++;
+  // One that is being made already isn't waited for.
+  std::erase_if(book_->awaited,
+                [texture](const auto& each) { return each.texture == texture && !each.picture.valid(); });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -55,8 +55,8 @@ SpriteSheet ReadSpriteSheet(Renderer& renderer, std::string_view file) {
   SpriteSheet sheet;
   int width = int(Number(file, 16)), height = int(Number(file, 20));
   if (!file.starts_with(kSignature) || width <= 0 || height <= 0 || width > kLargest || height > kLargest) return sheet;
-  const auto decode = [file = std::string(file)] { return DecodeImage(std::as_bytes(std::span(file))); };
-  sheet.texture = renderer.NewTexture(width, height, decode);
+  sheet.texture = renderer.NewTexture(
+      width, height, [file = std::string(file)] { return DecodeImage(std::as_bytes(std::span(file))); });
 
   std::vector<Entry> entries;
   if (std::string_view list = FindSprites(file); !list.empty()) ReadJson(list, entries);

@@ -262,6 +262,12 @@ TEST_F(RendererTest, PicturesThatAreMadeBesideTheFramesAreSeenOnceTheyAreThere) 
   EXPECT_EQ(At(4, 4), 0x00ff00u);
 }
 
+TEST_F(RendererTest, PicturesThatNobodyDrewLeaveWithTheirTexture) {
+  renderer.NewTexture(9, 9, [] { return Filled(9, 9, kBlue); });
+  renderer.waitsForPictures = false;
+  EXPECT_TRUE(renderer.HasAllPictures());
+}
+
 TEST_F(RendererTest, SheetsKeepTheirSprites) {
   Image picture = Filled(64, 32, kRed);
   for (int y = 3; y < 11; y++)
