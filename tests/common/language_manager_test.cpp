@@ -55,11 +55,4 @@ TEST_F(LanguageManagerTest, RemembersWhatThePlayerChoseAndTellsEverybody) {
   EXPECT_EQ(next.currentLanguage(), LanguageTypeEnum::KR);
 }
 
-TEST_F(LanguageManagerTest, AssetsHaveAVariantForEachLanguage) {
-  languages.Init(preferences, "en_US");
-  EXPECT_EQ(languages.AddLanguageSuffix("value"), "value_en");
-  EXPECT_EQ(languages.GetLanObjPath("Sound\\Guide\\step1"), "Sound/Guide/step1_en");
-  EXPECT_EQ(languages.GetLanObjPath("step1"), "step1");
-}
-
 }  // namespace

@@ -4,7 +4,6 @@
 
 #include "base/messages/warningrangemsg.h"
 #include "base/text.h"
-#include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_muzzle.h"
@@ -46,7 +45,6 @@ bool BaseSkill::InitByUnitData(int skillId, const SkillUnitData& record) {
   if (ParamModifyMgr* modifications = GetOwner()->GetParamModifyMgr()) modifications->ModifyDatas(data_.get(), {});
   MakeMuzzles();
   charges.Setup();
-  if (row_ && row_->energy > 0) spellEnergy_ = StartEnergy();
   return true;
 }
 
@@ -207,13 +205,6 @@ void BaseSkill::ClearCd() {
   TellScreens(WarningRangeMsg::ClearSkillCd::kId);
 }
 
-void BaseSkill::GoOnFrom(const BaseSkill& last) {
-  charges.GoOnFrom(last.charges);
-  spellEnergy_ = last.spellEnergy_;
-}
-
-// ----- Energy -----
-
 bool BaseSkill::IsCostEnergyEnough() const {
   const MagicValueMgr* mana = GetOwner()->magicMgr.get();
   return !mana || mana->GetCurMagicValue() >= GetCostEnergy();
@@ -221,16 +212,6 @@ bool BaseSkill::IsCostEnergyEnough() const {
 
 void BaseSkill::PayEnergy() {
   if (row_ && row_->energy > 0 && GetOwner()->magicMgr) GetOwner()->magicMgr->UpdateMagicValue(-GetCostEnergy());
-}
-
-int BaseSkill::StartEnergy() const {
-  return int(std::int64_t(battle.argHelper->startSpellEnergyRate) * TotalEnergy() / 1000);
-}
-
-void BaseSkill::AddSpellEnergy(int addEnergy) {
-  if (!row_) return;
-  spellEnergy_ = std::min(spellEnergy_ + addEnergy, TotalEnergy());
-  charges.Tell();
 }
 
 // ----- Toggled skills -----

@@ -48,15 +48,9 @@ class BaseSkill final : public ILogicBase {
   SkillCharges charges{*this};
   bool CanRelease() const;  // what a player's button asks: the pause between casts, a charge and the mana
   void ClearCd();
-  void GoOnFrom(const BaseSkill& last);  // the same skill, which was taken away meanwhile
 
-  // Energy.
   int GetCostEnergy() const { return data_->spellCostEnergy(); }  // mana for a cast
   bool IsCostEnergyEnough() const;
-  // A pool of its own, for whoever charges a skill by other means than mana: casts don't ask for it.
-  int spellEnergy() const { return spellEnergy_; }
-  bool IsSpellEnergyFull() const { return !row_ || spellEnergy_ >= GetCostEnergy(); }
-  void AddSpellEnergy(int addEnergy);
 
   // ILogicBase
   bool IsTriggerOver() const override { return true; }
@@ -93,8 +87,6 @@ class BaseSkill final : public ILogicBase {
   void DrainMana();
   void PayEnergy();
 
-  int TotalEnergy() const { return GetCostEnergy() * charges.Most(); }
-  int StartEnergy() const;
   void TellScreens(MsgId message) const;  // one of WarningRangeMsg: they carry the same
 
   int uid_;
@@ -104,7 +96,6 @@ class BaseSkill final : public ILogicBase {
   Vec2 targetPos_, fireDir_;
   int atkFrame_ = 0;     // frames that it runs
   int moveAddRate_ = 0;  // speed change while casting
-  int spellEnergy_ = 0;
   bool activeSpell_ = false;
   int activeStartTime_ = 0;  // frames since it last cost mana
 };

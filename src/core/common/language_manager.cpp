@@ -1,7 +1,5 @@
 #include "core/common/language_manager.h"
 
-#include <algorithm>
-
 #include "base/message_bus.h"
 #include "base/messages/globalmsg.h"
 #include "base/text.h"
@@ -45,18 +43,4 @@ void LanguageManager::SetCurrentLanguage(LanguageTypeEnum language) {
   ConfigManager::Instance().SetLanguage(language);
   if (preferences_) preferences_->SetInt(kPreference, static_cast<int>(language));
   Tell(GlobalMsg::ChangeLanguage());
-}
-
-std::string LanguageManager::AddLanguageSuffix(std::string_view name) const {
-  std::string suffixed(name);
-  if (current_ == LanguageTypeEnum::TW) suffixed += "_tw";
-  if (current_ == LanguageTypeEnum::EN) suffixed += "_en";
-  if (current_ == LanguageTypeEnum::KR) suffixed += "_kr";
-  return suffixed;
-}
-
-std::string LanguageManager::GetLanObjPath(std::string_view path) const {
-  std::string localised(path);
-  std::ranges::replace(localised, '\\', '/');
-  return localised.find('/') == std::string::npos ? localised : AddLanguageSuffix(localised);
 }

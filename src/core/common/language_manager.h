@@ -1,5 +1,4 @@
 #pragma once
-#include <string>
 #include <string_view>
 
 #include "base/preferences.h"
@@ -17,11 +16,6 @@ class LanguageManager : public Singleton<LanguageManager> {
 
   LanguageTypeEnum currentLanguage() const { return current_; }
   void SetCurrentLanguage(LanguageTypeEnum language);
-
-  // The variant of a column, asset or sound for the current language: "value" is "value_en" in English.
-  std::string AddLanguageSuffix(std::string_view name) const;
-  // Only the last part of a path gets the suffix, and a bare name none.
-  std::string GetLanObjPath(std::string_view path) const;  // of a voice or picture that each language has for itself
 
  private:
   static LanguageTypeEnum Choose(std::string_view deviceLanguage);

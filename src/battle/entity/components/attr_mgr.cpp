@@ -6,10 +6,8 @@
 #include "base/text.h"
 #include "battle/data/build/build_rules.h"
 #include "battle/entity/avatar.h"
-#include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "config/cells.h"
-#include "config/tables/equipentry.h"
 #include "config/tables/hero.h"
 #include "config/tables/heroquality.h"
 #include "config/tables/item.h"
@@ -190,16 +188,6 @@ void AttrMgr::SetupSoulHostelAttrs(std::span<const BattleSoulHostelData> hostels
       if (row.groupId != hostel.tplId || row.level != hostel.level) continue;
       AddTemporary(row.atkRate);
       break;
-    }
-  }
-}
-
-void AttrMgr::ActiveEquipEffects() {
-  if (!owner_ || !owner_->effectMgr) return;
-  for (const EquipInfoData& equip : build_.equipDatas) {
-    for (const int id : equip.attrIds) {
-      const auto row = GetConfigDic<EquipentryData>().Find(id);
-      if (row) owner_->effectMgr->SetupEffect(owner_, row->entryJson, nullptr);
     }
   }
 }

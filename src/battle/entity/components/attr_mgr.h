@@ -38,7 +38,6 @@ class AttrMgr : public Recycled {
   void SetupFixAttrDatas(std::string_view groups);
   void SetupActiveWeapon(bool isActive, const EquipInfoData& weapon);
   void SetupSoulHostelAttrs(std::span<const BattleSoulHostelData> hostels);
-  void ActiveEquipEffects();  // starts those of affixes, for whoever begins a fight
 
   StateCount lockMoveSpeed;  // AT_SPEED reads 0 while it is held
 

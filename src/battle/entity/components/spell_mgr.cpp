@@ -170,7 +170,7 @@ void SpellMgr::ResetHeroSkills() {
     const Counted<BaseSkill> skill = AddSpellToList(id, false);
     if (!skill) continue;
     for (const auto& last : putAway_) {
-      if (last->GetBaseLogicId() == id) skill->GoOnFrom(*last);
+      if (last->GetBaseLogicId() == id) skill->charges.GoOnFrom(last->charges);
     }
     if (skill->IsPassive()) skill->Trigger({}, true, true);
   }
