@@ -12,7 +12,7 @@
 // What a hero or monster is built from: template, level, quality and, for heroes, all that they wear. Plain data: made
 // from the player's state by player/, or by whoever spawns a monster; sent as JSON to the other players of a team.
 
-// An attribute bonus. Without a subType it applies to every weapon, else to those types.
+// An attribute bonus. Without a subType it applies to every weapon, else to that one type.
 struct AttrData {
   std::int32_t type = 0;  // AttrType
   std::int64_t addValue = 0;

@@ -86,8 +86,8 @@ class Field:
         if self.kind != "flag":
             return '{}'
         yes, opposite = self.flag_text(), {"True": "False", "False": "True"}
-        stem, _, word = yes.rpartition("_")
-        no = f"{stem}_{opposite[word]}" if word in opposite else "" if self.default == yes else self.default
+        word = yes.rpartition("_")[2]
+        no = yes.removesuffix(word) + opposite[word] if word in opposite else "" if self.default == yes else self.default
         return f'{{"{no}", "{yes}"}}'
 
     def cpp_type(self):
