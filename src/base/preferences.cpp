@@ -14,7 +14,10 @@ Preferences::Preferences(std::string file) : file_(std::move(file)) {
   JsonValue document;
   std::string errors;
   if (!text) return;
-  if (!ReadJson(*text, document, &errors)) Log::Error("the preferences in {0} can't be read: {1}", file_, errors);
+  if (!ReadJson(*text, document, &errors) || !document.IsObject()) {
+    Log::Error("{0} is damaged, so the settings begin anew; it is kept as {0}.damaged. {1}", file_, errors);
+    Guard(file_, [&] { WriteFile(file_ + ".damaged", *text); });
+  }
   // A float is written as a list of one, since a whole one looks like an integer.
   for (const auto& [key, value] : document.Members()) {
     if (value.IsText()) values_[key] = value.Text();

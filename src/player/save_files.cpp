@@ -8,7 +8,10 @@ std::string SaveFiles::Path(std::string_view file) const { return folder_ + "/" 
 JsonValue SaveFiles::Read(std::string_view file) const {
   const std::optional<std::string> text = ReadFile(Path(file));
   JsonValue values;
-  if (text && !ReadJson(*text, values)) Log::Warning("{0} can't be read and starts anew", Path(file));
+  if (text && (!ReadJson(*text, values) || !values.IsObject())) {
+    Log::Error("{0} is damaged and begins anew; it is kept as {0}.damaged", Path(file));
+    WriteFile(Path(file) + ".damaged", *text);
+  }
   return values;
 }
 

@@ -9,6 +9,7 @@
 
 #include <thread>
 
+#include "base/preferences.h"
 #include "base/zip.h"
 #include "temporary_folder.h"
 
@@ -90,6 +91,18 @@ TEST(Files, ALockedFolderIsFreeAgainWhenItsHolderEnds) {
     EXPECT_EQ(info.st_mode & 0777, 0700u) << "other users could hold it";
   }
   EXPECT_NO_THROW(FolderLock(folder / "a"));
+}
+
+TEST(Preferences, LoseNothingOfADamagedFile) {
+  const TemporaryFolder folder;
+  for (const char* damaged : {"{\"JoystickMove\":1", "", "[1]", "\xff\xfe"}) {
+    WriteFile(folder / "p.json", damaged);
+    Preferences preferences(folder / "p.json");
+    preferences.SetInt("a", 1);
+    preferences.Save();
+    EXPECT_EQ(ReadFile(folder / "p.json.damaged"), damaged);
+    EXPECT_EQ(Preferences(folder / "p.json").GetInt("a"), 1);
+  }
 }
 
 TEST(Zip, KeepsEntriesByNameAndInOrder) {

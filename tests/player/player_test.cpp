@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/files.h"
 #include "base/message_bus.h"
 #include "base/messages/lobbyviewmsg.h"
 #include "base/preferences.h"
@@ -8,6 +9,7 @@
 #include "net/messages/session.pb.h"
 #include "player/chat_manager.h"
 #include "player/models/guild_model.h"
+#include "player/save_files.h"
 #include "player/user_info_manager.h"
 #include "temporary_folder.h"
 
@@ -252,4 +254,12 @@ TEST_F(PlayerTest, MarksAndChatLinesOutliveTheProcess) {
   std::vector<std::string> contents;
   for (const ChatItemData& each : OwnChats().chatItemDatas()) contents.push_back(each.content);
   EXPECT_EQ(contents, (std::vector<std::string>{"new", "newest", "six days"}));
+}
+
+TEST_F(PlayerTest, ADamagedRecordIsPutAside) {
+  WriteFile(folder / "ChatRecord.json", "{\"ChatRecord_10001\":");
+  const SaveFiles files(folder.path);
+  files.Save("ChatRecord", "ChatRecord_10002", "new");
+  EXPECT_EQ(files.Load("ChatRecord", "ChatRecord_10002").Text(), "new");
+  EXPECT_EQ(ReadFile(folder / "ChatRecord.json.damaged"), "{\"ChatRecord_10001\":");
 }
