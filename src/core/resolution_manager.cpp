@@ -21,7 +21,8 @@ void ResolutionManager::ScreenChange() {
   constexpr std::array kRates = {0.8f, 0.7f, 0.6f};
   const Vec2f size = renderer_.ScreenSize() / rate_;
   const int chosen = preferences_.GetInt("ResolutionIntValue", -1);
-  SetResPercent(chosen >= 1 ? float(chosen) / 100 : kRates[size_t(JudgeResolutionLevel(size.x, size.y))]);
+  const bool isOffered = 50 <= chosen && chosen <= 100;  // by the settings; with less nobody could read them
+  SetResPercent(isOffered ? float(chosen) / 100 : kRates[size_t(JudgeResolutionLevel(size.x, size.y))]);
 }
 
 void ResolutionManager::SetResPercent(float rate) {

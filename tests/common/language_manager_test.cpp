@@ -53,6 +53,9 @@ TEST_F(LanguageManagerTest, RemembersWhatThePlayerChoseAndTellsEverybody) {
   LanguageManager next;
   next.Init(preferences, "en_US");
   EXPECT_EQ(next.currentLanguage(), LanguageTypeEnum::KR);
+  preferences.SetInt("language", 99);
+  next.Init(preferences, "en_US");
+  EXPECT_EQ(next.currentLanguage(), LanguageTypeEnum::EN);
 }
 
 }  // namespace

@@ -109,6 +109,11 @@ TEST(ResolutionManagerTest, JudgesADisplayByItsPixels) {
   app.preferences.SetInt("ResolutionIntValue", 90);
   automatic.ScreenChange();
   EXPECT_FLOAT_EQ(automatic.ResRate(), 0.9f);
+  for (const int unreadable : {1, 100'000}) {
+    app.preferences.SetInt("ResolutionIntValue", unreadable);
+    automatic.ScreenChange();
+    EXPECT_FLOAT_EQ(automatic.ResRate(), 0.7f);
+  }
 }
 
 TEST(TextCheckServiceTest, SignsItsRequestsAndLetsNothingPassThatWasntJudged) {

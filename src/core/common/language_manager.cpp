@@ -27,7 +27,8 @@ void LanguageManager::Init(Preferences& preferences, std::string_view deviceLang
   // Reckoned whatever was chosen: a patch without this table must be noticed by all.
   const LanguageTypeEnum offered = Choose(deviceLanguage);
   const int chosen = preferences.GetInt(kPreference, -1);
-  current_ = chosen >= 1 ? static_cast<LanguageTypeEnum>(chosen) : offered;
+  const bool isLanguage = chosen >= Number(LanguageTypeEnum::CN) && chosen <= Number(LanguageTypeEnum::KR);
+  current_ = isLanguage ? static_cast<LanguageTypeEnum>(chosen) : offered;
   ConfigManager::Instance().SetLanguage(current_);
 }
 
