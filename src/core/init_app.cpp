@@ -25,7 +25,6 @@ bool IsDigest(std::string_view text) {
 
 // Nothing later on checks the list again.
 bool IsWhole(const ServerInfoList& list, std::size_t index) {
-  if (index >= list.infos.size()) return false;
   const AssetInfo& assets = list.infos[index].assetInfo;
   const bool canCheckAll = std::ranges::all_of(assets.patchInfos, &IsDigest, &PatchInfo::amd5);
   return canCheckAll && ReadNumber<int>(assets.patchVersion).has_value();
@@ -91,6 +90,7 @@ void InitApp::Fail(LangText why) { ScreenManager::Instance().ShowRetry(why.Get()
 
 bool InitApp::Accept(const HttpResponse& response) {
   std::optional<ServerInfoList> list = ReadServerList(response.body);
+  if (list && serverIndex_ >= list->infos.size()) serverIndex_ = 0;  // the one that the player chose is gone
   if (!list || !IsWhole(*list, serverIndex_)) return false;
   list_ = std::move(*list);
   InitLoginInfo();

@@ -47,12 +47,15 @@ class InitAppTest : public testing::Test, protected CoreWorld, protected StartUp
 
   // One start; the answers are given in turn, and the last one again and again. Gives where it leads.
   std::string Start(std::vector<std::string> answers) {
-    given = std::move(answers);
-    login.clear();
-    loaded = false;
     HttpClient http;
     SceneLoadManager scenes(app);
     InitApp init(app, http, platform, folders, settings, *this);
+    return Play(init, http, std::move(answers));
+  }
+  std::string Play(InitApp& init, HttpClient& http, std::vector<std::string> answers) {
+    given = std::move(answers);
+    login.clear();
+    loaded = false;
     init.requestTimeout = 0.3;
     init.Play();
     StepUntil([&] {
@@ -120,6 +123,20 @@ TEST_F(InitAppTest, APlayerHearsOfServersThatKeepGivingSomethingElse) {
   hostile.infos[0].assetInfo.patchInfos = {{.id = 1, .amd5 = "../../outside", .url = "1.zip"}};
   EXPECT_EQ(Start({"<html>", "<html>", WriteServerList(hostile), WriteServerList(unchecked), List()}), "first 7");
   EXPECT_THAT(boxes.texts, ElementsAre("network"));
+}
+
+TEST_F(InitAppTest, WhereTheChosenServerIsGoneTheFirstOneCounts) {
+  HttpClient http;
+  SceneLoadManager scenes(app);
+  InitApp init(app, http, platform, folders, settings, *this);
+  ServerInfoList two = list;
+  two.infos.push_back(list.infos[0]);
+  two.infos[1].loginVer = "8";
+  Play(init, http, {WriteServerList(two)});
+  init.SetCurServerIndex(1);
+  EXPECT_EQ(Play(init, http, {WriteServerList(two)}), "first 8");
+  EXPECT_EQ(Play(init, http, {List()}), "first 7");
+  EXPECT_TRUE(boxes.texts.empty());
 }
 
 TEST_F(InitAppTest, WhoeverComesBackFromTheStoreIsAskedAgain) {
