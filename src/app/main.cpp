@@ -172,9 +172,8 @@ int Run(const Arguments& arguments, const std::string& build) {
 
   ClientSettings settings;
   std::string errors;
-  if (const auto text = ReadFile(build + "/settings.json"); text && !ReadJson(*text, settings, &errors)) {
-    ShowError(arguments, build + "/settings.json can't be read: " + errors);
-  }
+  if (const auto text = ReadFile(build + "/settings.json")) ReadJson(*text, settings, &errors);
+  if (!errors.empty()) ShowError(arguments, "Not all of " + build + "/settings.json can be read:\n" + errors);
   if (!arguments.script.empty()) settings.tutorial = arguments.tutorial;
   std::optional<GameServer> games;
   std::optional<ResourceServer> resources;
@@ -185,13 +184,16 @@ int Run(const Arguments& arguments, const std::string& build) {
       if (arguments.script.empty()) platform->passwords = MakeSystemPasswords();
       client.emplace(app, std::move(platform), data, build + "/game", settings);
     };
-    try {
-      open();
-    } catch (const std::exception& error) {
-      // With this patch no client would ever get as far as to a better one.
-      if (!RemovePatches(UPlatform(data, {}))) throw;
-      Log::Error("the client begins anew without patches: {0}", error.what());
-      open();
+    while (!client) {
+      try {
+        open();
+      } catch (const std::exception& error) {
+        // With this patch no client would ever get as far as to a better one.
+        if (!RemovePatches(UPlatform(data, {}))) {
+          throw std::runtime_error(Format("The game's files are damaged. Please install it again.\n{0}", error.what()));
+        }
+        Log::Error("the client begins anew without patches: {0}", error.what());
+      }
     }
     start(*client);
     const int result = Play(app, arguments);

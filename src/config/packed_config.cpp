@@ -13,3 +13,8 @@ ConfigManager::Source PackedConfig(const std::string& gameFolder) {
   (void)ZipReader(bundle);
   return PackedConfig([bundle] { return bundle; });
 }
+
+void CheckConfigBundle(const std::string& bundle) {
+  const ZipReader tables(bundle);
+  for (int i = 0; i < tables.Count(); ++i) (void)tables.Read(i);
+}

@@ -14,3 +14,6 @@ ConfigManager::Source PackedConfig(std::function<std::string()> bundle);
 //
 //   ConfigManager::Instance().SetSource(PackedConfig("build/release/game"));
 ConfigManager::Source PackedConfig(const std::string& gameFolder);
+
+// Throws where the bundle is missing or a byte of it is damaged.
+void CheckConfigBundle(const std::string& bundle);

@@ -69,9 +69,8 @@ bool PatchMgr::IsIntact() const {
     if (files.empty() && record_.HasUnpacked()) throw std::runtime_error("they are gone");
     for (const std::string& name : files) {
       if (!name.ends_with(".asset")) continue;
-      const ZipReader bundle(folder + "/" + name);
-      // The rest would take long. Without the tables no client gets as far as to a better patch.
-      for (int i = 0; name == kConfigBundle && i < bundle.Count(); ++i) (void)bundle.Read(i);
+      // To read all would take long. Without the tables no client gets as far as to a better patch.
+      name == kConfigBundle ? CheckConfigBundle(folder + "/" + name) : void(ZipReader(folder + "/" + name));
     }
   });
 }

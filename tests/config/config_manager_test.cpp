@@ -7,9 +7,12 @@
 #include <map>
 #include <thread>
 
+#include "base/files.h"
 #include "base/log.h"
+#include "base/zip.h"
 #include "config/arguments.h"
 #include "config/black_tortoise.h"
+#include "config/packed_config.h"
 #include "config/tables/battlearg.h"
 #include "config/tables/gamearg.h"
 #include "config/tables/monster.h"
@@ -17,6 +20,7 @@
 #include "config/texts/commontips.h"
 #include "config/texts/login.h"
 #include "config_tables.h"
+#include "temporary_folder.h"
 
 namespace {
 using testing::ElementsAre;
@@ -149,5 +153,19 @@ TEST(ConfigManager, AnUnreadableTableIsEmpty) {
     EXPECT_THAT(log, ElementsAre(StartsWith("Name:Battlearg load failed, for:"), "table:Battlearg, id:1 not find"));
   }
   Log::SetSink(before);
+}
+
+TEST(ConfigManager, ADamagedBundleIsNoticedBeforeItsTablesAre) {
+  const TemporaryFolder folder;
+  ZipWriter tables;
+  tables.Add("item", "abc", ZipWriter::Method::Store);
+  tables.Add("map", "def", ZipWriter::Method::Store);
+  std::string bundle = tables.Finish();
+  WriteFile(folder / "config.asset", bundle);
+  EXPECT_NO_THROW(CheckConfigBundle(folder / "config.asset"));
+  bundle[bundle.find("def")] = 'x';
+  WriteFile(folder / "config.asset", bundle);
+  EXPECT_THROW(CheckConfigBundle(folder / "config.asset"), ZipError);
+  EXPECT_THROW(CheckConfigBundle(folder / "none"), ZipError);
 }
 }  // namespace
