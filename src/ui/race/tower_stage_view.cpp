@@ -22,6 +22,7 @@
 #include "ui/framework/ui_config.h"
 #include "ui/parts/stage_info_panel.h"
 #include "ui/parts/trial_parts.h"
+#include "ui/rewards/reward_light.h"
 
 // A floor of a space tower before its fight, beside the map. Some floors let the player choose how hard they are.
 
@@ -198,7 +199,7 @@ void SpaceTowerInfoPopView::BeginShow(const Args& args) {
 
 void SpaceTowerInfoPopView::Fight() {
   if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}, LacksEnergy(Row().apCost)})) return;
-  if (!difficulty->tests.IsEnough()) return;  // the red count says why
+  if (!difficulty->tests.IsEnough()) return PopIn(difficulty->count.GetObject());  // the red count says why
   FightOrWarn(Row().abilityParam, Row().abilityShowParam, Bind<&SpaceTowerInfoPopView::RequestFight>(this));
 }
 
