@@ -197,7 +197,6 @@ void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccoun
   reply.set_accountid(id);
   reply.set_logincookie(cookies_[id]);
   reply.set_openid(request.openid());
-  reply.set_lastserverid(kServer);
   auto& server = *reply.add_serverlist();
   server.set_id(kServer);
   server.set_showid(kServer);
@@ -209,10 +208,11 @@ void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccoun
   auto& group = *reply.add_servergrouplist();
   group.set_id(kServer);
   group.set_name("Home");
+  if (!kept.hasEntered) return;
+  reply.set_lastserverid(kServer);
   auto& mine = *reply.add_myserverlist();
   mine.set_serverid(kServer);
   *mine.mutable_role() = players_.InfoOf(id, clock());
-  mine.mutable_role()->set_name(kept.player.name());
 }
 
 ErrorCodeEnum GameService::OnLoginGame(const LoginGameRequest& request, LoginGameResponse& reply) {
