@@ -5,6 +5,7 @@
 #include "config/tables/sevendaytaskreward.h"
 #include "config/text_reference.h"
 #include "config/texts/activity.h"
+#include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/commands/task.h"
 #include "net/messages/task.pb.h"
@@ -134,7 +135,8 @@ class SevenDayTaskActivity final : public BannerPanel {
   }
 
   void OnDay(int tab) {
-    if (tab >= openDays_ || tab + 1 == day_) return;
+    if (tab >= openDays_) return ScreenManager::Instance().ShowTip(Lang::Activity::DayNotOpen.Get());
+    if (tab + 1 == day_) return;
     day_ = tab + 1;
     tasks->ShowStart();
     RenewSoon();

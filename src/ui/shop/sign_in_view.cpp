@@ -17,6 +17,7 @@
 #include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"
 #include "ui/parts/item_cells.h"
+#include "ui/parts/red_point.h"
 #include "ui/rewards/reward_light.h"
 #include "ui/rewards/rewards.h"
 
@@ -84,6 +85,7 @@ class SignInView final : public View {
   Button makeUpAll{*this, "makeUpAll", Lang::SignIn::MakeUpTitle,
                    [](SignInView& view) { view.OfferMakeUp(kAllMissed); }};
   Button sign{*this, "sign", Lang::SignIn::SignButton, &SignInView::SignToday};
+  RedPoint signMark{*this, "sign/mark", [] { return !IsSigned(Today()); }};
   On newDay{*this, GlobalMsg::DailyRefresh::kId, &SignInView::AskAgain};
 
   SignInView() { showMode = ViewShowMode::WaitNetwork; }
