@@ -99,7 +99,6 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   scenes_.SetClear(SceneCache::PooledObjects, Bind<&ResourceManager::DestroyAll>(&pool_));
   scenes_.SetClear(SceneCache::Bundles, Bind<&UResources::ClearUnUsedAsset>(&resources_));
   scenes_.SetClear(SceneCache::AudioMixer, Bind<&AudioMgr::ResumeDefaultMixerState>(&audio_));
-  scenes_.SetClear(SceneCache::BackKeys, Bind<&UiBackButtonMgr::CleanAll>(&backKey_));
   scenes_.SetClear(SceneCache::Screens, Bind<&ViewLoadManager::CleanCache>(&views_));
 
   MessageManager& bus = MessageManager::Instance();

@@ -34,7 +34,6 @@ enum class SceneCache {
   PooledObjects,
   Bundles,
   AudioMixer,
-  BackKeys,
   Screens,
   kCount
 };

@@ -104,7 +104,7 @@ void GuideManager::CheckBattle() {
   // Whoever has fallen can't do any more what a step waits for.
   const bool isFallen = !BattleManager::Instance().GetPlayer();
   if (step_ && step_->completeType == CompleteType::NOMASK && isFallen) OnSkipBtnClicked();
-  CheckOf(GameArg::kBattleGuides);
+  if (!battle->entities->inPauseState) CheckOf(GameArg::kBattleGuides);
 }
 
 void GuideManager::CheckOf(GameArg guides) {

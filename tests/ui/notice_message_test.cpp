@@ -76,6 +76,15 @@ TEST_F(NoticeMessageTest, TheBackKeyCancelsABoxAndPressesTheOnlyWayOutOfAForcedO
   EXPECT_EQ(pressed, "keepa");
 }
 
+TEST_F(NoticeMessageTest, TheBackKeyAnswersABoxThatLiesAboveTheTutorial) {
+  UiBackButtonMgr backKey(app);
+  screens.ShowDialog("Quit?", Note("quit"), Note("stay"));
+  Object& guide = app.scenes.New("Guide");
+  guide.Add<UiBackButtonNode>().isGuideNode = true;
+  backKey.Press();
+  EXPECT_EQ(pressed, "stay");
+}
+
 TEST_F(NoticeMessageTest, ATipGivesWayToTheNextUnlessItIsToRemain) {
   screens.ShowTip("first", false, false);
   app.Steps(30);

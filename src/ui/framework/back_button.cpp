@@ -20,10 +20,10 @@ Weak<Object> WayOutOf(const Object& screen) {
   return {};
 }
 
-// A screen that opens behind a pop-up waits until that is gone.
+// A screen that opens behind a pop-up waits until that is gone. Boxes lie even above the tutorial.
 SortingLayer HeightOf(const UiBackButtonNode& node) {
   const Weak<Canvas> canvas = node.GetObject().GetInParents<Canvas>();
-  return node.isGuideNode ? SortingLayer::kCount : canvas ? canvas->layer : SortingLayer::Default;
+  return node.isGuideNode ? SortingLayer::Guide : canvas ? canvas->layer : SortingLayer::Default;
 }
 }  // namespace
 

@@ -12,7 +12,7 @@ class UiBackButtonNode final : public Component {
  public:
   Weak<Object> backTargetObj;  // is clicked in place of closing the screen
   bool isBaseView = false;     // the scene's own interface: the key pauses the battle or offers to leave the game
-  bool isGuideNode = false;    // of the tutorial: comes before all others
+  bool isGuideNode = false;    // of the tutorial: comes before all but boxes
   bool canBeClose = true;
 
   void ComeFirst();  // it was shown already, and is in front again
@@ -29,7 +29,6 @@ class UiBackButtonMgr : public OwnedSingleton<UiBackButtonMgr>, public Owner {
   explicit UiBackButtonMgr(App& app);
 
   void Press();
-  void CleanAll() { nodes_.clear(); }
 
   bool isInWebState = false;                                 // a web page is open and has the key
   std::function<bool()> pauseBattle = [] { return false; };  // false: there is none to pause
