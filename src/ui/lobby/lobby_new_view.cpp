@@ -235,6 +235,9 @@ void LobbyNewView::GreetNewcomers() {
 void LobbyNewView::Fold(bool isFolded) {
   folded_->SetActive(!isFolded);
   hand_->SetActive(isFolded && !isFighting_);
+  for (const Weak<EntranceButton>& entrance : entrances_) {  // the panel would cut their notes in half
+    if (!IsFolded(*entrance)) entrance->GetObject().Find("note")->SetActive(isFolded);
+  }
 }
 
 void LobbyNewView::Renew() {

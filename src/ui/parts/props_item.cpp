@@ -167,7 +167,7 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   using enum TextStyle::Across;
   picture("Bg", Area::Fill(), true);
   picture("Icon", Area::Fill(18));
-  picture("Star", Area::At({0.5f, 0}, {0, 30}, {100, 24}));
+  picture("Star", Area::At({0.5f, 0}, {0, 42}, {100, 24}));
   picture("Property", Area::At({1, 1}, {-6, -6}, {34, 34}));
   picture("WeaponSign", Area::At({0, 1}, {6, -6}, {34, 34}));
   picture("LockSign", Area::At({1, 0}, {-10, 70}, {30, 30}));

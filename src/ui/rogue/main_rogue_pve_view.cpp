@@ -173,7 +173,7 @@ MapStage MainRoguePveView::StageOf(const MainrogueData& grade) {
   const int rush = MainRogue::RushStage(grade).stage;
   const int reached = best.grade > grade.id ? rush : best.grade == grade.id ? best.stage : 0;
   return {.state = reached >= rush ? MapStage::State::Done : MapStage::State::Next,
-          .name = std::string(Utility::GetLangValueByLine(grade.rogueNameText)),
+          .name = Format("{0} · {1}", grade.id, Utility::GetLangValueByLine(grade.rogueNameText)),  // locks tell both
           .remark = Format("{0} / {1}", reached, rush),
           .boss = boss};
 }
