@@ -9,6 +9,7 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "base/zip.h"
 #include "config/arguments.h"
 #include "config/black_tortoise.h"
@@ -153,6 +154,24 @@ TEST(ConfigManager, AnUnreadableTableIsEmpty) {
     EXPECT_THAT(log, ElementsAre(StartsWith("Name:Battlearg load failed, for:"), "table:Battlearg, id:1 not find"));
   }
   Log::SetSink(before);
+}
+
+TEST(ConfigManager, WhatAPatchLacksOrBrokeIsReadAsItWasInstalled) {
+  const TemporaryFolder folder;
+  const auto write = [&](const char* name, std::initializer_list<std::pair<const char*, const char*>> tables) {
+    ZipWriter bundle;
+    for (const auto& [table, rows] : tables) {
+      bundle.Add(table, BlackTortoise::StrEncryptToBytes(Format(R"({"dataList":[{0}]})", rows)));
+    }
+    WriteFile(folder / name, bundle.Finish());
+  };
+  write("installed",
+        {{"battleArg", R"({"id":1,"arg":"old"})"}, {"gameArg", R"({"id":1,"arg":"old"})"}, {"monster", R"({"id":7})"}});
+  write("patched", {{"battleArg", R"({"id":1,"arg":"new"})"}, {"gameArg", R"({"id":"one","arg":"new"})"}});
+  ConfigManager::Instance().SetSource(PatchedConfig([&] { return folder / "patched"; }, folder / "installed"));
+  EXPECT_EQ(ConfigUtility::GetBattleargData(1)->arg, "new");
+  EXPECT_EQ(ConfigUtility::GetGameargData(1)->arg, "old");
+  EXPECT_TRUE(ConfigUtility::GetMonsterData(7));
 }
 
 TEST(ConfigManager, ADamagedBundleIsNoticedBeforeItsTablesAre) {

@@ -24,7 +24,7 @@ LanguageTypeEnum LanguageOf(std::string_view locale) {
 
 void LanguageManager::Init(Preferences& preferences, std::string_view deviceLanguage) {
   preferences_ = &preferences;
-  // Reckoned whatever was chosen: a patch without this table must be noticed by all.
+  // Reckoned whatever was chosen: data without this table must be noticed by all.
   const LanguageTypeEnum offered = Choose(deviceLanguage);
   const int chosen = preferences.GetInt(kPreference, -1);
   const bool isLanguage = chosen >= Number(LanguageTypeEnum::CN) && chosen <= Number(LanguageTypeEnum::KR);
