@@ -90,7 +90,9 @@ void PatchMgr::StartDownLoad(const AssetInfo& assets, std::function<void()> fini
   beginAnew_ = std::move(beginAnew);
 
   const int size = static_cast<int>(GetAllPatchSize() - GetAllDownloadResSize());
-  if (size <= agreedSize_ || AppSetting::Instance().IsMaskOpen(MaskBit::kHidePatchDialogBit)) return Begin();
+  const bool isAllHere = !FirstWithout(&PatchMgr::IsDownloaded);
+  const bool isHidden = AppSetting::Instance().IsMaskOpen(MaskBit::kHidePatchDialogBit);
+  if (isAllHere || isHidden || size <= agreedSize_) return Begin();
   const auto agree = [this, size] {
     agreedSize_ = size;
     Begin();

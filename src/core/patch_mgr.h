@@ -26,7 +26,7 @@ class PatchMgr : public Owner {
  public:
   PatchMgr(App& app, HttpClient& http, const UPlatform& folders, const ClientSettings& settings);
 
-  // Calls back at once where nothing is to be done. Otherwise the player is asked first, unless the server list says
+  // Calls back at once where nothing is to be done. Before a download the player is asked, unless the server list says
   // not to; whoever declines leaves the game. What can't be downloaded may have been replaced since: `beginAnew` then
   // fetches the list again, and the patch that it names goes on where this one stopped.
   void StartDownLoad(const AssetInfo& assets, std::function<void()> finished, std::function<void()> beginAnew);

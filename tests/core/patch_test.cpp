@@ -116,6 +116,10 @@ TEST_F(PatchTest, InstallsWhatIsMissingAndNothingTwice) {
   ASSERT_TRUE(Install());
   EXPECT_EQ(Installed("common/b.asset"), "b2");
   EXPECT_EQ(server.Requests().size(), 3u);
+  boxes.texts.clear();
+  assets.patchVersion = "1";  // with the same archives: nobody is asked for nothing
+  ASSERT_TRUE(Install());
+  EXPECT_TRUE(boxes.texts.empty());
 }
 
 TEST_F(PatchTest, DamagedArchivesAreFetchedAgain) {
@@ -217,7 +221,7 @@ TEST_F(PatchTest, AnArchiveThatWasRemovedOrCantBeReadIsFetchedAgain) {
   Offer(1, Archive("common/a.asset", "a"));
   LocalPatch(folders.WriteablePath() + "/patch.json").UpdateDownPatchInfo(1, assets.patchInfos[0].amd5);
   ASSERT_TRUE(Install());
-  EXPECT_THAT(boxes.texts, ElementsAre("0 MB", "unpack"));
+  EXPECT_THAT(boxes.texts, ElementsAre("unpack"));
   EXPECT_EQ(Installed("common/a.asset"), "a");
 }
 
