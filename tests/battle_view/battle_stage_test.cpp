@@ -272,6 +272,21 @@ TEST_F(BattleStageTest, LootFliesToTheHeroWhoIsToldOfEachPiece) {
   EXPECT_EQ(fetched, (std::vector{11, 24}));
 }
 
+TEST_F(BattleStageTest, TheStrongestOfTheLastRoomLeavesTheLootNotOneOnTheWayThere) {
+  Follow(AddHero());
+  Monster &early = AddMonster({3, 0}), &last = AddMonster({5, 0});
+  Step();
+  stage.bossLoot = {{.itemId = 11, .count = 1}};
+  stage.Show({BattleViewMsg::EliteMonsterShow{.entity = last.entityId}});
+  const auto kill = [&](Monster& monster) {
+    Step([&] { monster.healthMgr->UpdateHp(-100, false); });
+    core.app.Steps(60);
+    return bool(Shown("EquipEffect"));
+  };
+  EXPECT_FALSE(kill(early));
+  EXPECT_TRUE(kill(last));
+}
+
 TEST_F(BattleStageTest, AnEffectOfTheCameraGoesWhereThePlayerLooks) {
   Follow(AddHero());
   SceneCamera& camera = core.app.scenes.New("Camera").Add<SceneCamera>();

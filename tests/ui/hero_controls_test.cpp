@@ -62,3 +62,14 @@ TEST_F(HeroControlsTest, AClosedButtonHasNoKey) {
   group.touchable = true;
   EXPECT_EQ(press(), 31);
 }
+
+TEST_F(HeroControlsTest, ARollGoesWhereTheStickPointsAndAheadWhileItRests) {
+  const auto roll = [this] {
+    controls->dodge->onUp({});
+    return sent.direction;
+  };
+  controls->stick->onJoystickMove({0, 1}, 1);
+  EXPECT_EQ(roll(), (Vec2{0, 1}));
+  controls->stick->onJoystickExit();
+  EXPECT_EQ(roll(), Vec2()) << "the battle knows where the hero looks";
+}

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "base/guard.h"
+#include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
 #include "battle/data/build/build_spells.h"
 #include "battle/entity/components/weapon_mgr.h"
@@ -18,7 +19,6 @@
 #include "config/cells.h"
 #include "config/tables/item.h"
 #include "config/tables/map.h"
-#include "config/tables/monster.h"
 #include "config/tables/suit.h"
 #include "core/audio_mgr.h"
 #include "core/resource_manager.h"
@@ -153,12 +153,16 @@ void BattleStage::On(const EntityDied& event) {
   const Avatar* avatar = entity ? entity->AsAvatar() : nullptr;
   const Monster* monster = avatar ? avatar->AsMonster() : nullptr;
   if (!monster) return;
-  const auto row = GetConfigDic<MonsterData>().Find(monster->avatarData.tplId);
-  if (row && !row->bossShowPath.empty() && !bossLoot.empty())
-    StartRoutine(DropBossLoot(ToScene(entity->GetPosition())));
-  if (!monster->IsEndMonsterBoss() || !bodies_.Find(event.entityId)) return;
+  const bool isBoss = monster->IsEndMonsterBoss();
+  const bool leavesLoot = (isBoss || event.entityId == eliteId_) && !bossLoot.empty();
+  if (leavesLoot) StartRoutine(DropBossLoot(ToScene(entity->GetPosition())));
+  if (!isBoss || !bodies_.Find(event.entityId)) return;
   view_.LookAt(ToScene(entity->GetPosition()), kLastLook);
   view_.Shake(3, 45, 0.5f);
+}
+
+void BattleStage::On(const MessageSent& event) {
+  if (const auto shown = event.As<BattleViewMsg::EliteMonsterShow>()) eliteId_ = shown->entity;
 }
 
 // When it has fallen. Gear and money are seen; all else the player finds in the result.

@@ -33,7 +33,8 @@ class BattleStage final : public Component {
   void Dress(int heroId, const AvatarData& look) { bodies_.Dress(heroId, look); }
   void ShowAim(const std::optional<Aim>& aim);  // of the hero; every frame while there is one
 
-  // What the boss of this battle leaves; it falls once. OnLoot: who hears of all that the hero fetches.
+  // What the boss of this battle leaves, or the strongest of its last room; it falls once. OnLoot: who hears of all
+  // that the hero fetches.
   std::vector<LootItem> bossLoot;
   void ThrowLoot(const std::vector<LootItem>& items);  // around the hero
   void FetchLoot() { loot_.FetchAll(); }
@@ -62,6 +63,7 @@ class BattleStage final : public Component {
   void On(const PropBroken& event);
   void ThrowPiece(const Object& prop, const Sprite& sprite);
   void On(const PropShaken& event);
+  void On(const MessageSent& event);
 
   int WatchedHero() const;
   void BuildRooms();
@@ -79,6 +81,7 @@ class BattleStage final : public Component {
   CameraFollow view_;
   WaterMirror mirror_{scene_};
   int shooterId_ = -1;  // the last monster that was heard to shoot
+  int eliteId_ = -1;    // the strongest of an end room without a boss
   Weak<Object> rooms_;
   Weak<Object> ownSign_;  // of a team
   Color background_;      // of the camera, before a room gives it its light

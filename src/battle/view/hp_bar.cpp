@@ -18,6 +18,12 @@ void HpBar::Describe(Fields& fields) {
       "broken", broken)("icon", icon)("stays", stays);
 }
 
+Color HpBar::ElementColor(int element) {
+  constexpr Color kElements[] = {Color::Hex(0xff8a4a), Color::Hex(0x6fc8ff), Color::Hex(0x7ff0c0),
+                                 Color::Hex(0xd9a066), Color::Hex(0xfff0a0), Color::Hex(0xb07bf7)};
+  return element >= 1 && element <= int(std::size(kElements)) ? kElements[element - 1] : Color();
+}
+
 void HpBar::OnCreate() { width_ = fill->size.value_or(fill->sprite.Size()).x; }
 
 void HpBar::Reset() {
@@ -31,15 +37,13 @@ void HpBar::Reset() {
 
 void HpBar::Show(const ValueChanged& change) {
   using enum ValueChanged::Value;
-  constexpr Color kElements[] = {Color::Hex(0xff8a4a), Color::Hex(0x6fc8ff), Color::Hex(0x7ff0c0),
-                                 Color::Hex(0xd9a066), Color::Hex(0xfff0a0), Color::Hex(0xb07bf7)};
   const float share = change.maximum > 0 ? std::clamp(float(change.current) / float(change.maximum), 0.0f, 1.0f) : 0;
   if (change.value == kHp) SetHealth(share);
   if (change.value == kShield) Fill(shield, share);
   if (change.value == kMana) Fill(mana, share);
   if (change.value == kMagazine) Fill(magazine, share);
   if (change.value == kElement && element) {
-    if (change.id >= 1 && change.id <= int(std::size(kElements))) element->color = kElements[change.id - 1];
+    element->color = ElementColor(change.id);
     Fill(element, share);
   } else {
     sinceHit_ = 0;

@@ -14,6 +14,8 @@ class HpBar final : public Component {
   Weak<SpriteRenderer> broken, icon;
   bool stays = false;
 
+  static Color ElementColor(int element);
+
   void Reset();  // for its next owner
   void Show(const ValueChanged& change);
   void ShowShield(bool isShown, int element = 0);

@@ -9,6 +9,7 @@
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/monster.h"
+#include "battle/view/hp_bar.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
@@ -117,4 +118,5 @@ void BossPanel::ShowReaction(const Monster& boss) {
   const auto [type, energy] = boss.elementEffectMgr ? boss.elementEffectMgr->LastReaction() : std::pair<int, int>();
   reaction.Show(type > 0);
   reaction->share = float(energy) / 1000;
+  reaction->color = HpBar::ElementColor(type);
 }

@@ -109,7 +109,10 @@ Vec2 ToBattle(Vec2f direction) { return {Fixed(direction.x), Fixed(direction.y)}
 void HeroControls::OnStart() {
   stick->takesMouse = false;
   stick->onJoystickEnter = [this] { input({.kind = InputKind::kStickEnter}); };
-  stick->onJoystickExit = [this] { input({.kind = InputKind::kStickExit}); };
+  stick->onJoystickExit = [this] {
+    direction_ = {};
+    input({.kind = InputKind::kStickExit});
+  };
   stick->onJoystickMove = [this](Vec2f direction, float) {
     direction_ = ToBattle(direction);
     input({.kind = InputKind::kStickMove, .direction = direction_});
@@ -211,6 +214,7 @@ void HeroControls::HearKeys() {
 
 void HeroControls::Fire(bool isHeld) { input({.kind = isHeld ? InputKind::kFireDown : InputKind::kFireUp}); }
 
+// Whoever stands still rolls to where he looks.
 void HeroControls::Dodge(Vec2f aim) {
   input({.kind = InputKind::kDodge, .direction = aim == Vec2f{} ? direction_ : ToBattle(aim)});
 }

@@ -72,8 +72,8 @@ struct HeroControls final : UIPanelBase {
   void Cast(int place, Vec2f aim);
   void Transform() { input({.kind = InputKind::kReleaseSpell, .id = -1}); }
 
-  Vec2 direction_ = kRight2;  // of the stick
-  Vec2f aim_;                 // as the hero knows it; zero: it aims by itself
+  Vec2 direction_;  // of the stick; none while it rests
+  Vec2f aim_;       // as the hero knows it; zero: it aims by itself
   bool isMouseAiming_ = false;
   bool isHeld_ = false;  // the trigger, by mouse or key
   bool isByKeys_ = false;
