@@ -13,6 +13,7 @@
 #include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
 #include "battle/view/battle_stage.h"
+#include "config/tables/map.h"
 #include "core/audio_mgr.h"
 #include "core/scene_load_manager.h"
 #include "engine/app.h"
@@ -161,7 +162,10 @@ void BattleManager::SaveBattleRecord() const {
 // ----- Course -----
 
 void BattleManager::Fight() {
-  AudioMgr::Instance().ChangeAudioMixerState(AudioMixerState::AMS_NO_BATTLE);
+  AudioMgr& audio = AudioMgr::Instance();
+  const auto map = GetConfigDic<MapData>().Find(battle_->data.battleId);
+  if (map) audio.PlayGameMusic(map->bgPath);  // bosses bring their own
+  audio.ChangeAudioMixerState(AudioMixerState::AMS_NO_BATTLE);
   Input({.kind = InputKind::kStart});
   BattleTracks::Begin(*this);
 }

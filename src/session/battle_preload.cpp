@@ -82,7 +82,10 @@ BattlePreload::BattlePreload(Battle& battle) : battle_(battle) {
   objects[std::string(kHealthBar)] = {20, ResourceManager::kUsuallyKept};
   for (const auto& [path, count] : kCommonObjects) objects[std::string(path)] = {count, ResourceManager::kUsuallyKept};
   for (const std::string_view path : kCommonSounds) AddSound(path);
-  if (const auto map = GetConfigDic<MapData>().Find(battle.data.battleId)) AddSound(map->bossBgPath);
+  if (const auto map = GetConfigDic<MapData>().Find(battle.data.battleId)) {
+    AddSound(map->bgPath);
+    AddSound(map->bossBgPath);
+  }
 }
 
 Routine BattlePreload::Load() const {

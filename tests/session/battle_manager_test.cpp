@@ -51,6 +51,11 @@ TEST_F(BattleManagerTest, WhatStrengthensAWeaponActsInTheFight) {
   EXPECT_EQ(attackRate() - before, 120);
 }
 
+TEST_F(BattleManagerTest, AFightHasTheMusicOfItsMap) {
+  StartBattle(0);
+  EXPECT_EQ(audio.CurMusicFileName(), "Common/Music/Battle/Woods");
+}
+
 TEST_F(BattleManagerTest, LeavingLeadsBackToTheLobbyWhichLearnsWhatWasOpenThere) {
   StartBattle(0);
   battles.returnView = Screens::HeroView::kType;
