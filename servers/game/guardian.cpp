@@ -29,7 +29,7 @@ void RaiseLevel(Caller& caller) {
 static const Feature guardian([](Behaviours& on) {
   on.Always(RaiseLevel);
 
-  on.Command<GuardianGradeUp>([](Caller& caller, const GuardianGradeUpRequest&, GuardianGradeUpResponse&) {
+  on.Command<GuardianGradeUp>([](Caller& caller, const GuardianGradeUpRequest&, GuardianGradeUpResponse& reply) {
     Player& player = caller.player;
     const auto& grades = GetConfigDic<GuardiangradeData>();
     const int grade = static_cast<int>(player.guardiangrade());
@@ -39,7 +39,7 @@ static const Feature guardian([](Behaviours& on) {
     const auto tasks = Split(row->task, '&').List();
     const bool isReady = std::ranges::all_of(tasks, [&](std::string_view task) { return IsDone(caller, task); });
     if (!isReady) return ERR_GUARDIAN_LEVEL_TASK_NOT_COMPLETE;
-    GiveReward(player, row->reward);
+    GiveReward(player, row->reward, *reply.mutable_reward());
     player.set_guardiangrade(player.guardiangrade() + 1);
     return SUCCESSED;
   });

@@ -169,6 +169,15 @@ TEST_F(HeroesTest, TheGuardianRisesByExperienceToTheLimitOfItsGrade) {
   Give(player_, kGuardianExperience, 100000);
   EXPECT_EQ(Ask<GuardianGradeUp>(request), ERR_GUARDIAN_LEVEL_TASK_NOT_COMPLETE);
   EXPECT_EQ(player_.guardianlevel(), 10u);
+
+  player_.mutable_roguerecord()->set_grade(1);
+  player_.mutable_roguerecord()->set_stage(3);
+  Caller caller{.id = 1, .now = kNow, .player = player_, .own = own_, .world = world_, .players = players_};
+  Count(caller, TaskCondition::Kills, 100);
+  GuardianGradeUpResponse reply;
+  EXPECT_EQ(Ask<GuardianGradeUp>(request, &reply), SUCCESSED);
+  EXPECT_TRUE(reply.has_reward()) << "the screen shows what was won";
+  EXPECT_EQ(player_.guardiangrade(), 2u);
 }
 
 TEST_F(HeroesTest, RecordsLeadFromTaskToTaskAndTheirRewardsWait) {

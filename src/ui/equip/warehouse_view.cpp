@@ -33,7 +33,6 @@ void OpenFromBag(Item& item) {
       return OpenScreen(
           item.tplConfig->subType == kChoice ? Screens::ChooseBoxView::kType : Screens::PropsTipView::kType, &item,
           true);
-    case ItemType::ServantShow:
     case ItemType::HeadFrame:
     case ItemType::HeroDress:
       return;  // they have pages of their own

@@ -20,6 +20,7 @@
 #include "ui/framework/back_button.h"
 #include "ui/parts/item_cells.h"
 #include "ui/rewards/reward_light.h"
+#include "ui/rewards/rewards.h"
 
 // The guardian is the player's own progress: experience raises the level, and tasks open the next grade.
 
@@ -67,6 +68,7 @@ class ProtectorBreakUpView final : public View {
 
  private:
   void OnClickBreakUp();
+  void OnBrokenThrough(const GuardianGradeUpResponse& reply);
 };
 REGISTER_VIEW(ProtectorBreakUpView);
 
@@ -95,7 +97,12 @@ void ProtectorBreakUpView::Renew() {
 void ProtectorBreakUpView::OnClickBreakUp() {
   if (!User().guardianData.CanGuardianBreakUp())
     return ScreenManager::Instance().ShowTip(Lang::Login::BreakUpConditionTip.Get());
-  Send<GuardianGradeUp>({}, &ProtectorBreakUpView::HideView);
+  Send<GuardianGradeUp>({}, &ProtectorBreakUpView::OnBrokenThrough);
+}
+
+void ProtectorBreakUpView::OnBrokenThrough(const GuardianGradeUpResponse& reply) {
+  HideView();
+  ShowRewardList(reply.reward());
 }
 
 // A feature that has opened.
