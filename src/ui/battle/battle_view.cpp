@@ -166,11 +166,12 @@ class BattleBaseView final : public View {
     ShowHudTip(controls->weapon.GetObject(), {}, Lang::BattlePve::GuideSwapWeapon.Get());
   }
 
-  // False where there is no battle that could be paused. One that is over only has its result to come.
+  // False where there is no battle that could be paused. Behind the loading screen it only waits, and one that is over
+  // only has its result to come.
   bool Pause() {
     const Battle* battle = Manager().battle();
-    if (!battle || !isBegun_ || Manager().sandbox()) return false;
-    if (!battle->IsOver() && !battle->entities->inPauseState) pause->Open();  // a choice holds it, too
+    if (!battle || Manager().sandbox()) return false;
+    if (isBegun_ && !battle->IsOver() && !battle->entities->inPauseState) pause->Open();  // a choice holds it, too
     return true;
   }
   void OnTeamPaused(const NetworkMsg::NetBattlePauseState& message) {

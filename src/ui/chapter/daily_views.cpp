@@ -186,7 +186,7 @@ void DailyInfoView::BeginShow(const Args& args) {
   stage_ = opened.stage;
   const auto trials = GetConfigDic<DailytrialData>();
   trial_ = &*std::ranges::find(trials, stage_->groupId, &DailytrialData::gradeGroup);
-  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+  stage->CloseByTouchBeside(*this);
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Sweep(); };
   adBuy.isWorthIt = [this] {

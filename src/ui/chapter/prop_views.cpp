@@ -128,7 +128,7 @@ class PropTrialInfoView final : public View {
     const Screens::PropTrialInfoView opened = args;
     chapter_ = opened.chapter;
     row_ = opened.trial;
-    Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+    stage->CloseByTouchBeside(*this);
     stage->onFight = [this] { Fight(); };
     const auto map = GetConfigDic<MapData>().Find(row_->mapId);
     const std::string heading = map ? HeadingOf(*map) : std::string();

@@ -51,7 +51,7 @@ void TrialMapView::BeginShow(const Args& args) {
   const Screens::TrialMapView opened = args;
   mapId_ = opened.map;
   logic_ = opened.logic;
-  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+  stage->CloseByTouchBeside(*this);
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Practise(); };
   if (!Map()) return HideView();

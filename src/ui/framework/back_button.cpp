@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/texts/notice.h"
+#include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -54,6 +55,8 @@ UiBackButtonMgr::UiBackButtonMgr(App& app) : app_(app) {
 
 void UiBackButtonMgr::Press() {
   if (isInWebState) return;
+  // A question would outlast the change of scenes, and a fight would begin behind it.
+  if (SceneLoadManager::Exists() && SceneLoadManager::Instance().IsLoading()) return;
   std::erase_if(nodes_, [](const auto& node) { return !node; });
   if (nodes_.empty()) return AskToQuit();
   std::ranges::stable_sort(nodes_, {}, [](const auto& node) { return HeightOf(*node); });

@@ -83,7 +83,7 @@ void GuildActionLevelView::BeginShow(const Args& args) {
   sort_ = opened.sort;
   row_ = RowOfStage(round_, sort_);
   monsters_ = RowOfProgress<GuildstagemonsterData>(User().bestRun);
-  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+  stage->CloseByTouchBeside(*this);
   stage->onFight = [this] { OnClickFightBtn(); };
   stage->onSweep = [this] { OnClickFastFightBtn(); };
   if (Stage() && row_) ShowStage();

@@ -24,7 +24,7 @@
 REGISTER_COMPONENT(StageInfoPanel);
 
 namespace {
-constexpr float kShineEvery = 2.4f;  // seconds
+constexpr float kShineEvery = 2.4f, kDoubleTap = 0.35f;  // seconds
 constexpr std::size_t kCrowd = 5;
 constexpr float kCrowdGap = 152;
 }  // namespace
@@ -93,6 +93,13 @@ void StageInfoPanel::Show(const StageInfo& stage) {
   GetApp().tweens.KillAllOf(*glow);
   glow->color = Kit::kAccent.WithAlpha(0.25f);
   GetApp().tweens.Play(FadeTo(*glow, 0.7f, 0.9f).SetLoops(Tween::kEndless, true));
+}
+
+void StageInfoPanel::CloseByTouchBeside(View& screen) {
+  const double opened = GetApp().clock.realTime;
+  screen.Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [&screen, opened](const PointerEvent&) {
+    if (screen.GetApp().clock.realTime - opened > kDoubleTap) screen.HideView();
+  };
 }
 
 void StageInfoPanel::Renew() {

@@ -64,6 +64,9 @@ class StageInfoPanel final : public UIPanelBase {
 
   void Show(const StageInfo& stage);
 
+  // From its screen's BeginShow. The second touch of a double tap was meant for the map, and closes nothing.
+  void CloseByTouchBeside(View& screen);
+
   void Renew() override;  // what the player has of its price and the power that it asks for
   void OnCreate() override;
   void OnFrame() override;

@@ -13,7 +13,6 @@
 #include "core/common/screens/worldbossstageinfoview.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
-#include "engine/ui/pointer.h"
 #include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/activity_model.h"
@@ -47,7 +46,7 @@ class HuntFightView : public View {
     activity_ = activity;
     cost_ = SingleItem(row.cost);
     monsters_ = RowOfProgress<WorldhuntmonsterData>(User().bestRun);
-    Find("Info/Cover")->template GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+    stage->CloseByTouchBeside(*this);
     stage->onFight = [this] { Fight(); };
     const auto map = GetConfigDic<MapData>().Find(row.mapId);
     stage->Show({.name = map ? Utility::GetLangValueByLine(map->name) : std::string_view(),

@@ -179,7 +179,7 @@ REGISTER_VIEW(SpaceTowerInfoPopView);
 void SpaceTowerInfoPopView::BeginShow(const Args& args) {
   const Screens::SpaceTowerInfoPopView opened = args;
   stage_ = opened.stage;
-  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+  stage->CloseByTouchBeside(*this);
   stage->onFight = [this] { Fight(); };
   const auto map = GetConfigDic<MapData>().Find(Row().mapId);
   stage->Show({.name = map ? Utility::GetLangValueByLine(map->name) : std::string_view(),

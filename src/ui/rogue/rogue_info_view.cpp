@@ -6,7 +6,6 @@
 #include "core/audio_mgr.h"
 #include "core/common/screens/battleroguepveendview.h"
 #include "core/common/screens/rogueinfoview.h"
-#include "engine/ui/pointer.h"
 #include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
@@ -43,7 +42,7 @@ REGISTER_VIEW(RogueInfoView);
 
 void RogueInfoView::BeginShow(const Args& args) {
   const Screens::RogueInfoView opened = args;
-  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+  stage->CloseByTouchBeside(*this);
   if (opened.grade) grade_ = opened.grade;
   if (!grade_) grade_ = MainRogue::LastOpen();
   if (!grade_) return HideView();

@@ -10,7 +10,6 @@
 #include "core/common/screens/surviveinfoview.h"
 #include "core/common/screens/surviverewardhelppopview.h"
 #include "core/common/screens/survivetaskpopview.h"
-#include "engine/ui/pointer.h"
 #include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
@@ -71,7 +70,7 @@ REGISTER_VIEW(SurviveInfoView);
 void SurviveInfoView::BeginShow(const Args& args) {
   const Screens::SurviveInfoView opened = args;
   grade_ = opened.grade;
-  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+  stage->CloseByTouchBeside(*this);
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Sweep(); };
   stage->Show({.name = Utility::GetLangValueByLine(grade_->titleName),

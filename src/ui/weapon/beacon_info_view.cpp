@@ -48,7 +48,7 @@ void BeaconInfoView::BeginShow(const Args& args) {
   const Screens::BeaconInfoView opened = args;
   beacon_ = opened.beacon;
   if (!beacon_ || !beacon_->beaconTplConfig) return HideView();
-  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+  stage->CloseByTouchBeside(*this);
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { FindTeam(); };
   stage->sweep.SetText(Lang::RandomBeacon::TeamUp.Get());
