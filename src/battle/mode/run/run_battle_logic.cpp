@@ -82,9 +82,9 @@ void RunBattleLogic::BeginRoom() {
   }
   isRoomOver_ = false;
   actionPoints_.Clear();
-  SetupMusic(room);
   if (Hero* hero = player()) hero->lockRevDmg = false;
   OnRoomBegin(room);
+  SetupMusic(room);
   if (WasRoomOver() || !HasFight(room)) return FinishRoom(true);
   room.SetupFsmActive(true);
 }
