@@ -10,11 +10,13 @@
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
 #include "config/arguments.h"
+#include "config/tables/framehead.h"
 #include "config/tables/head.h"
 #include "config/tables/hero.h"
 #include "config/tables/heroicsoul.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
+#include "player/user_info_manager.h"
 
 REGISTER_COMPONENT(HeroPanel);
 
@@ -28,16 +30,20 @@ void HeroPanel::Show(const Hero& hero) {
   buffs->Show(*hero.buffMgr, hero.battle.frameCount());
 }
 
-// In its servant's form the hero shows the servant's head and lives on its health.
+// The player's own picture. In its servant's form the hero shows the servant's head and lives on its health.
 void HeroPanel::ShowHead(const Hero& hero) {
   const BattleServantData* form = hero.healthMgr->inServantState() ? hero.weaponMgr->GetServantData() : nullptr;
   const int id = form ? -form->tplId : hero.avatarData.tplId;
   if (std::exchange(headId_, id) == id) return;
+  const PlayerInfo& player = User().playerInfo;
+  const auto worn = GetConfigDic<FrameheadData>().Find(player.framePic);
+  if (worn) frame.Set(GetApp().assets.LoadSprite(worn->icon));
   if (const auto servant = GetConfigDic<HeroicsoulData>().Find(form ? form->tplId : 0)) {
     return head.Set(GetApp().assets.LoadSprite(servant->transformHeadIcon));
   }
   const auto row = GetConfigDic<HeroData>().Find(id);
-  const auto picture = GetConfigDic<HeadData>().Find(row ? row->defaultHeadId : 0);
+  const int usual = row ? row->defaultHeadId : 0;
+  const auto picture = GetConfigDic<HeadData>().Find(player.headPic != 0 ? player.headPic : usual);
   if (picture) head.Set(GetApp().assets.LoadSprite(picture->icon));
 }
 

@@ -27,7 +27,10 @@ class HeroPanel final : public UIPanelBase {
 
   void Show(const Hero& hero);
   void OnStart() override;
-  void OnDisable() override { SetHeartbeat(false); }
+  void OnDisable() override {
+    SetHeartbeat(false);
+    headId_ = 0;  // the player may choose another picture meanwhile
+  }
 
  private:
   void ShowHead(const Hero& hero);
