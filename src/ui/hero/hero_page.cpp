@@ -66,7 +66,8 @@ void HeroPage::ShowSuit() {
   const bool hasSuit = !suits.empty();
   suitIcon.Show(hasSuit);
   suitInfo.Show(hasSuit);
-  suitName.Set(hasSuit ? std::string() : std::string(Lang::HeroInfo::NoActiveSuit));
+  suitName.Show(hasSuit);
+  noSuit.Show(!hasSuit);
   if (!hasSuit) return;
   const auto active = std::ranges::find(suits, true, &AttrSuitData::isActive);
   const AttrSuitData& worn = active == suits.end() ? suits.front() : *active;

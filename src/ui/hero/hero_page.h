@@ -42,6 +42,7 @@ class HeroPage final : public FigurePage {
   Text suitTitle{*this, "Side/Property/suitTitle", Lang::HeroInfo::Suit};
   Picture suitCard{*this, "Side/Property/suitCard", "Ui|card"};
   Picture suitIcon{*this, "Side/Property/suitIcon"};
+  Text noSuit{*this, "Side/Property/noSuit", Lang::HeroInfo::NoActiveSuit};
   Text suitName{*this, "Side/Property/suitName"};
   Text suitInfo{*this, "Side/Property/suitInfo"};
   Text effectsTitle{*this, "Side/Property/effectsTitle", Lang::HeroInfo::ActiveSkills};
