@@ -65,6 +65,7 @@ class SevenDayActivity final : public BannerPanel {
 
   void OnCreate() override {
     BannerPanel::OnCreate();
+    days.centred = true;
     claimed.Set(GetApp().assets.LoadSprite(Lang::Picture::DailyScore.Get()));
   }
 
