@@ -206,7 +206,7 @@ TEST_F(HallTest, WithoutALevelThereIsNoExpeditionToChoose) {
 
 TEST_F(HallTest, WildBossesAreSearchedOnlyInClearedChapters) {
   Open(Screens::WildBossHelpPopView::kType);
-  Play("tap sweep\nwait text \"Clear this chapter\"");
+  Play("tap sweep\nwait text \"Clear this expedition\"");
 }
 
 TEST_F(HallTest, AnInvitationLastsForSomeMinutesWhateverTimeItNames) {
