@@ -7,6 +7,7 @@
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "player/user_info_manager.h"
@@ -84,6 +85,8 @@ class LuckyDrawActivity final : public BannerPanel {
   }
   void ShowFree() {
     const TimeSpan left = Wait();
+    Kit::SetLook(*free, IsFree() ? Kit::Look::Accent : Kit::Look::Normal);
+    Kit::SetLook(*draw, IsFree() ? Kit::Look::Normal : Kit::Look::Accent);
     free.SetText(IsFree() ? std::string(Lang::Activity::FreeDraw)
                           : Format("{0:D2}:{1:D2}:{2:D2}", left.Hours(), left.Minutes(), left.Seconds()));
   }
