@@ -14,10 +14,13 @@
 #include "battle/flow/battle_logic.h"
 #include "battle/view/battle_stage.h"
 #include "config/tables/map.h"
+#include "config/text_reference.h"
 #include "core/audio_mgr.h"
 #include "core/scene_load_manager.h"
+#include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/camera.h"
+#include "net/result_codes.h"
 #include "player/battle_player.h"
 #include "player/models/building_model.h"
 #include "player/user_info_manager.h"
@@ -72,6 +75,7 @@ void BattleManager::LoadScene() {
 Routine BattleManager::LoadBattle() {
   co_await NextFrame();  // the change of scene is over, so that another one may begin
   if (!BuildBattle()) {
+    ScreenManager::Instance().ShowConfirm(Utility::GetTextByErrorCode(ERR_UNKNOW));
     Leave();
     co_return;
   }
@@ -102,7 +106,7 @@ bool BattleManager::BuildBattle() {
       steps_ = std::make_unique<LocalSteps>();
     }
     return true;
-  } catch (const std::runtime_error& error) {
+  } catch (const std::exception& error) {
     Log::Error("There can be no battle: {0}", error.what());
     return false;
   }

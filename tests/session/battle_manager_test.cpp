@@ -66,6 +66,8 @@ TEST_F(BattleManagerTest, LeavingLeadsBackToTheLobbyWhichLearnsWhatWasOpenThere)
 }
 
 TEST_F(BattleManagerTest, AMapThatCantBeBuiltEndsTheBattleInsteadOfLoadingForEver) {
+  BoxPresser boxes;
   battles.StartBattle({.data = {.battleType = BattleType::BT_PVE, .battleId = 99999}});
   EXPECT_TRUE(Until([&] { return scenes.GetCurSceneName() == kLobbyScene && hasLoaded; }));
+  EXPECT_EQ(boxes.texts.size(), 1u) << "the player wonders why";
 }
