@@ -423,6 +423,10 @@ void Client::SetupLuaScripts() {
 }
 
 void Client::LoginSceneLoaded() {
+  // Nothing would ever show up there. Another start may find a better patch.
+  if (!app_.assets.Load<Template>("Common/Scene/Login")) {
+    screens_.ShowRetry(Lang::Networkconfig::DamagedDataMsg.Get(), Bind<&Client::StartApp>(this));
+  }
   ReadGuides();  // a patch may have brought others
   protocol_.Restart();
 }

@@ -72,6 +72,13 @@ TEST_F(RoomLookTest, EachWallThrowsAWholeShadow) {
   EXPECT_FLOAT_EQ(WidthOf("World|shadeRight", walls), corner * float(walls.size()));
 }
 
+TEST_F(RoomLookTest, ALandThatCantBeReadIsBare) {
+  core.app.assets.load = [load = core.app.assets.load](std::string_view path) {
+    return path.starts_with("Common/Lands/") ? AssetPtr() : load(path);
+  };
+  EXPECT_FLOAT_EQ(WidthOf("World|wallFront", {Box::Around({}, {2, 2, 0})}), 0);
+}
+
 TEST_F(RoomLookTest, LandsAreMadeOfWhatIsThere) {
   UseTables({}, PackedConfig(GAME_DATA));
   std::set<std::string> lands{std::string(kMeadow)};

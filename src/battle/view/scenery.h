@@ -21,6 +21,7 @@ class Scatter {
   Vec2f PointIn(const Rect& area) { return area.Min() + area.Size() * Vec2f{Share(), Share()}; }
   Vec2f Near(Vec2f place, float by) { return place + Vec2f{Share() - 0.5f, Share() - 0.5f} * (2 * by); }
   SpriteField::Piece One(std::span<const std::string> of, Vec2f place) {
+    if (of.empty()) return {};  // nothing of that kind in this land
     const Sprite sprite = app_.assets.LoadSprite(of[size_t(random_.Range(0, int(of.size())))]);
     Rect area = sprite.Bounds();
     area.x += place.x;
