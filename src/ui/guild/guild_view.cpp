@@ -145,7 +145,6 @@ class GuildRows final : public RowList<RecommendGuildNode> {
     guilds_ = std::vector<GuildInfo>(records.begin(), records.end());
     (*this)->ShowStart();
   }
-  bool IsEmpty() const { return guilds_.empty(); }
   void Renew() {
     RowList::Renew(static_cast<int>(guilds_.size()),
                    [this](RecommendGuildNode& row, int i) { row.SetData(guilds_[static_cast<std::size_t>(i)]); });
@@ -184,11 +183,10 @@ class GuildSearchPanel final : public UIPanelBase {
   Button search{*this, "search", Lang::Guild::SearchTab, &GuildSearchPanel::OnClickSearchBtn};
   GuildRows list{*this, "guilds"};
 
-  GuildSearchPanel() { list.emptyText = Lang::Guild::SearchNothing; }
   // What was found before is still there, but no word that there was nothing.
   void Begin() { hasAnswer_ = false; }
   void Renew() override {
-    list.Show(hasAnswer_ || !list.IsEmpty());
+    list.emptyText = hasAnswer_ ? Lang::Guild::SearchNothing : Lang::Guild::SearchHint;
     list.Renew();
   }
 
