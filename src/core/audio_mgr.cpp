@@ -226,10 +226,13 @@ void AudioMgr::Update() {
 }
 
 void AudioMgr::ChangeAudioMixerState(AudioMixerState state) {
-  constexpr float kBetweenFights = 2500, kPaused = 500;  // hertz
   if (state == mixerState_) return;
   lastMixerState_ = std::exchange(mixerState_, state);
-  musicSource_.SetCutoff(state == AudioMixerState::AMS_IN_PAUSE    ? kPaused
-                         : state == AudioMixerState::AMS_NO_BATTLE ? kBetweenFights
-                                                                   : 0);
+  if (state == AudioMixerState::AMS_IN_PAUSE) {
+    musicSource_.SetCutoff(500, -5);
+  } else if (state == AudioMixerState::AMS_NO_BATTLE) {
+    musicSource_.SetCutoff(2500, -2);
+  } else {
+    musicSource_.SetCutoff(0);
+  }
 }

@@ -9,6 +9,8 @@
 #include <span>
 
 #include "base/log.h"
+#include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/hero.h"
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
@@ -218,6 +220,17 @@ TEST_F(ScreensTest, ASessionThatEndsWhileAFightLoadsLeadsBackToTheLogin) {
   ProtocolManager::Instance().ProcessResultCode(ERR_ACCOUNT_NOT_LOGIN);
   Play("play account.txt Ann\nplay enter.txt");
   EXPECT_FALSE(BattleManager::Instance().battle());
+}
+
+TEST_F(ScreensTest, TheTipOfABuffGoesWithIt) {
+  StartFight();
+  Play("wait object BattleRoot\nwait 130");
+  auto& hero = const_cast<Hero&>(*BattleManager::Instance().GetPlayer());
+  const int buff = hero.buffMgr->SetupBuff(&hero, "Common/UnitData/Behaviour/Rage", nullptr);
+  Play("wait object Buff\ntap Buff\nwait object HudTip\nwait 20\nexpect object HudTip");
+  hero.buffMgr->RemoveBuffByUid(buff);
+  Play("wait 20\nexpect no object HudTip");
+  ReturnToHall();
 }
 
 TEST_F(ScreensTest, ARoomCanOpenAScreenInAFight) {

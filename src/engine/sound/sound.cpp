@@ -128,8 +128,9 @@ void SoundSource::SetMute(bool mute) {
   Tune();
 }
 
-void SoundSource::SetCutoff(float hertz) {
+void SoundSource::SetCutoff(float hertz, float decibels) {
   cutoff_ = hertz;
+  muffledVolume_ = std::pow(10.0f, decibels / 20);
   Tune();
 }
 
@@ -165,7 +166,7 @@ void SoundSource::Tune() {
 }
 
 void SoundSource::Tune(uint32_t voice, float volume) {
-  alSourcef(voice, AL_GAIN, mute_ ? 0 : volume_ * volume);
+  alSourcef(voice, AL_GAIN, mute_ ? 0 : volume_ * volume * muffledVolume_);
   ALuint filter = AL_FILTER_NULL;
   if (cutoff_ > 0) {
     // The mixer's filter has a fixed frequency and a depth; this depth muffles about as much as one at the cutoff.

@@ -51,7 +51,8 @@ class SoundSource {
   void SetLoop(bool loop);       // off while playing: the pass under way is the last
   void SetVolume(float volume);  // from 0 to 1
   void SetMute(bool mute);
-  void SetCutoff(float hertz);  // muffles what lies above; 0: nothing
+  // Muffles what lies above; 0: nothing. All else becomes so much louder or quieter.
+  void SetCutoff(float hertz, float decibels = 0);
   bool Loop() const { return loop_; }
   float Volume() const { return volume_; }
   bool Mute() const { return mute_; }
@@ -72,7 +73,7 @@ class SoundSource {
   const SoundClip* clip_ = nullptr;
   uint32_t voice_ = 0;
   std::vector<std::pair<uint32_t, float>> oneShots_;  // voices and their volumes
-  float volume_ = 1, cutoff_ = 0;
+  float volume_ = 1, cutoff_ = 0, muffledVolume_ = 1;
   bool loop_ = false, mute_ = false;
 };
 

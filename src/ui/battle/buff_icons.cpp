@@ -19,6 +19,11 @@ void BuffIcons::Show(const BuffMgr& buffs, int frame) {
     const auto row = GetConfigDic<BattlebufficonData>().Find(buff->curUnitData().behaviourBattleIcon());
     if (row && !buff->IsEnd()) shown.emplace_back(&*buff, row.get());
   }
+  const auto isTold = [this](const auto& each) { return each.first->uid() == told_; };
+  if (told_ >= 0 && std::ranges::none_of(shown, isTold)) {
+    told_ = -1;
+    HideHudTipBeside(*toldBeside_);
+  }
   const int count = int(shown.size());
   inMoreState_ &= count > kMost;
   const int open = isShort && !inMoreState_ ? std::min(count, kMost) : count;
@@ -53,7 +58,10 @@ void BuffIcons::Fill(Icon& icon, const BattlebufficonData& row) {
   constexpr int kDebuff = 2;
   icon.picture->sprite = GetApp().assets.LoadSprite(row.iconPath);
   icon.left->color = row.type == kDebuff ? kBad : kGood;
-  icon.object->GetOrAdd<ClickListener>().onClick = [object = icon.object, &row](const PointerEvent&) {
+  icon.object->GetOrAdd<ClickListener>().onClick = [this, object = icon.object, buff = icon.buff,
+                                                    &row](const PointerEvent&) {
+    told_ = buff;
+    toldBeside_ = object;
     ShowHudTip(*object, Utility::GetLangValueByLine(row.nameTextPath), Utility::GetLangValueByLine(row.infoTextPath));
   };
 }

@@ -34,6 +34,8 @@ class BuffIcons final : public Component {
   std::vector<Icon> icons_;
   Weak<Object> more_;
   bool inMoreState_ = false;
+  int told_ = -1;  // the buff of the last tip
+  Weak<Object> toldBeside_;
 };
 
 class BuffRow : public ComponentWidget<BuffIcons> {

@@ -11,6 +11,11 @@
 namespace {
 constexpr float kWidth = 460, kSeconds = 4;
 
+struct HudTip final : Component {
+  Weak<Object> beside;
+};
+REGISTER_COMPONENT(HudTip);
+
 Object& MakeTip(Object& screen) {
   Object& tip = Kit::AddPanel(screen, "HudTip", Kit::Panel::Tip);
   tip.area = {{0, 1}, {0, 1}, {0, 1}, {}, {kWidth, 120}};
@@ -23,6 +28,7 @@ Object& MakeTip(Object& screen) {
   Kit::AddText(tip, "Words", "", Kit::kSmallText);
   for (const char* line : {"Title", "Words"}) tip.Find(line)->Get<TextWidget>()->style.across = TextStyle::Across::Left;
   tip.Add<DisableObj>().seconds = kSeconds;
+  tip.Add<HudTip>();
   return tip;
 }
 }  // namespace
@@ -37,6 +43,7 @@ void ShowHudTip(Object& beside, std::string_view title, std::string_view text) {
   tip.Find("Title")->Get<TextWidget>()->text = title;
   tip.Find("Title")->SetActive(!title.empty());
   tip.Find("Words")->Get<TextWidget>()->text = text;
+  tip.Get<HudTip>()->beside = &beside;
 
   const Rect place = Interface::ScreenRectangle(beside);
   const auto corner = [&screen](Vec2f point) {
@@ -57,4 +64,10 @@ void ShowHudTip(Object& beside, std::string_view title, std::string_view text) {
 
 void HideHudTip(Object& screen) {
   if (const Weak<Object> tip = screen.Find("HudTip")) tip->SetActive(false);
+}
+
+void HideHudTipBeside(const Object& thing) {
+  const Weak<View> view = thing.GetInParents<View>();
+  const Weak<Object> tip = view ? view->GetObject().Find("HudTip") : Weak<Object>();
+  if (tip && tip->Get<HudTip>()->beside.get() == &thing) tip->SetActive(false);
 }

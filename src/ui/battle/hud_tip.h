@@ -7,3 +7,4 @@ class Object;
 // It goes by itself, and there is only one.
 void ShowHudTip(Object& beside, std::string_view title, std::string_view text);
 void HideHudTip(Object& screen);
+void HideHudTipBeside(const Object& thing);  // not that of anything else

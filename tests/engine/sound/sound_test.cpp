@@ -106,7 +106,10 @@ TEST_F(SoundTest, CutoffMufflesHighSounds) {
   source.Play();
   double open = loudness();
   source.SetCutoff(500);
-  EXPECT_LT(loudness(), open / 2);
+  const double muffled = loudness();
+  EXPECT_LT(muffled, open / 2);
+  source.SetCutoff(500, -6);
+  EXPECT_NEAR(loudness(), muffled / 2, muffled / 10);
   source.SetCutoff(0);
   EXPECT_NEAR(loudness(), open, open / 10);
 }
