@@ -275,7 +275,10 @@ static const Feature beacons([](Behaviours& on) {
         Settle(caller.player, *row, request.iswin(), *reply.mutable_reward());
         if (!request.iswin()) return SUCCESSED;
         CountVictoryOn(caller, row->mapId);
-        for (Messages::WildBoss& bosses : *caller.player.mutable_wildbosslist()) bosses.clear_bossidlist();
+        for (Messages::WildBoss& bosses : *caller.player.mutable_wildbosslist()) {
+          auto& found = *bosses.mutable_bossidlist();
+          found.erase(std::remove(found.begin(), found.end(), std::uint32_t(row->id)), found.end());
+        }
         return SUCCESSED;
       });
 });

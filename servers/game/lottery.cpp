@@ -38,6 +38,11 @@ void ReadCell(std::string_view cell, Prize& prize) {
   const auto [kind, id, weight] = CellFields<int, 3>(cell);
   prize = {kind, id, weight};
 }
+int RarityOf(const Prize& prize);
+// What the pool promises in words: a servant, or anything.
+bool IsRare(const GachaData& row, const Prize& prize) {
+  return RarityOf(prize) >= kRare && (row.limitGachaText != 1 || prize.kind == kServant);
+}
 int RarityOf(const Prize& prize) {
   return prize.kind == kServant ? ConfigUtility::GetHeroicsoulData(prize.id)->rarity
                                 : ConfigUtility::GetItemData(prize.id)->quality;
@@ -103,7 +108,7 @@ Prize DrawOne(Caller& caller, Pool& pool, const GachaData& row) {
   std::vector<Prize> all, rare, strangers;
   for (const Prize& prize : CellList<Prize>(row.gachaDrop)) {
     all.push_back(prize);
-    if (RarityOf(prize) >= kRare) rare.push_back(prize);
+    if (IsRare(row, prize)) rare.push_back(prize);
     const bool isKnown = FindIn(caller.player.servantlist(), &Messages::Servant::tplid, std::uint32_t(prize.id));
     if (prize.kind == kServant && !isKnown && !WaitsInTale(caller.player, prize.id)) strangers.push_back(prize);
   }
@@ -124,7 +129,7 @@ Prize DrawOne(Caller& caller, Pool& pool, const GachaData& row) {
     pool.set_isnewactiveminimum(prize.id != id);
   }
 
-  const bool isRare = RarityOf(prize) >= kRare;
+  const bool isRare = IsRare(row, prize);
   if (pool.isindependentrarityminimum()) {
     pool.set_independentrarityminimumcount(isRare ? 0 : pool.independentrarityminimumcount() + 1);
   }

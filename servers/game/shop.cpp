@@ -113,6 +113,7 @@ ErrorCodeEnum BuyBag(Caller& caller, const BuyGroupShopRequest& request, BuyGrou
   }
   if (bag->costType == kItems && !Pay(caller.player, bag->costArg)) return ERR_ITEM_INSUFFICIENT;
   GrantBag(caller, *bag, *reply.mutable_itemlist());
+  Count(caller, TaskCondition::Purchases);
   return SUCCESSED;
 }
 
