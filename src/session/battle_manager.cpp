@@ -177,6 +177,8 @@ void BattleManager::Fight() {
 void BattleManager::Pause(bool paused) {
   AudioMgr& audio = AudioMgr::Instance();
   paused ? audio.ChangeAudioMixerState(AudioMixerState::AMS_IN_PAUSE) : audio.ResumeLastAudioState();
+  constexpr std::string_view kHeartbeat = "Common/Music/Heartbeat";
+  paused ? audio.PauseSoundClip(kHeartbeat) : audio.ResumeSoundClip(kHeartbeat);
   Input({.kind = InputKind::kPause, .flag = paused});
 }
 

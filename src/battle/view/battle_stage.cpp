@@ -235,7 +235,8 @@ void BattleStage::On(const CameraChanged& event) {
 // ----- Sounds -----
 
 void BattleStage::On(const SoundPlayed& event) {
-  if (!event.path.empty()) AudioMgr::Instance().PlaySoundClip(event.path, event.loops, 1, event.entityId);
+  if (!event.path.empty())
+    AudioMgr::Instance().PlaySoundClip(event.path, event.loops, 1, event.entityId, !event.isShared);
 }
 
 void BattleStage::On(const MusicChanged& event) { AudioMgr::Instance().PlayGameMusic(event.path); }

@@ -42,7 +42,8 @@ struct Sounds::Data {
   ALCcontext* context = nullptr;
   LPALCRENDERSAMPLESSOFT render = nullptr;  // of the silent output
   std::vector<SoundSource*> sources;
-  float owed = 0;  // samples that Step() has yet to make
+  std::vector<std::pair<uint32_t, float>> hushed;  // voices that end in so many seconds
+  float owed = 0;                                  // samples that Step() has yet to make
   bool paused = false;
 };
 
@@ -71,6 +72,7 @@ SoundClip::SoundClip(Sounds& sounds, std::string name, std::span<const std::byte
 
 SoundClip::~SoundClip() {
   for (SoundSource* source : sounds_.data_->sources) source->Forget(*this);
+  std::erase_if(sounds_.data_->hushed, [this](auto& voice) { return SoundSource::EndIfPlays(voice.first, *this); });
   if (buffer_) alDeleteBuffers(1, &buffer_);
 }
 
@@ -86,14 +88,14 @@ SoundSource::~SoundSource() {
 
 void SoundSource::SetClip(const SoundClip* clip) {
   if (clip == clip_) return;
-  End(voice_);
+  Hush(voice_);
   clip_ = clip;
 }
 
 void SoundSource::Play() {
   if (!clip_ || !clip_->buffer_) return;
   if (voice_ && StateOf(voice_) == AL_PAUSED) return alSourcePlay(voice_);
-  End(voice_);
+  Hush(voice_);
   voice_ = Start(*clip_, 1, loop_);
 }
 
@@ -102,8 +104,8 @@ void SoundSource::Pause() {
 }
 
 void SoundSource::Stop() {
-  End(voice_);
-  for (auto& [voice, volume] : oneShots_) End(voice);
+  Hush(voice_);
+  for (auto& [voice, volume] : oneShots_) Hush(voice);
   oneShots_.clear();
 }
 
@@ -160,6 +162,22 @@ void SoundSource::End(uint32_t& voice) {
   voice = 0;
 }
 
+bool SoundSource::EndIfPlays(uint32_t& voice, const SoundClip& clip) {
+  ALint buffer = 0;
+  alGetSourcei(voice, AL_BUFFER, &buffer);
+  if (uint32_t(buffer) != clip.buffer_) return false;
+  End(voice);
+  return true;
+}
+
+// What is cut off clicks. So it falls silent first, for which the mixer takes a moment.
+void SoundSource::Hush(uint32_t& voice) {
+  constexpr float kSeconds = 0.05f;
+  if (!voice || StateOf(voice) != AL_PLAYING) return End(voice);
+  alSourcef(voice, AL_GAIN, 0);
+  sounds_.data_->hushed.push_back({std::exchange(voice, 0), kSeconds});
+}
+
 void SoundSource::Tune() {
   if (voice_) Tune(voice_, 1);
   for (const auto& [voice, volume] : oneShots_) Tune(voice, volume);
@@ -172,7 +190,7 @@ void SoundSource::Tune(uint32_t voice, float volume) {
     // The mixer's filter has a fixed frequency and a depth; this depth muffles about as much as one at the cutoff.
     alGenFilters(1, &filter);
     alFilteri(filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
-    alFilterf(filter, AL_LOWPASS_GAINHF, std::clamp(cutoff_ / kFilterReference, 0.01f, 1.0f));
+    alFilterf(filter, AL_LOWPASS_GAINHF, std::clamp(std::pow(cutoff_ / kFilterReference, 2.0f), 0.001f, 1.0f));
   }
   alSourcei(voice, AL_DIRECT_FILTER, ALint(filter));  // the source keeps a copy
   if (filter) alDeleteFilters(1, &filter);
@@ -189,13 +207,7 @@ void SoundSource::DropEnded() {
 
 void SoundSource::Forget(const SoundClip& clip) {
   if (clip_ == &clip) SetClip(nullptr);
-  std::erase_if(oneShots_, [&](auto& shot) {
-    ALint buffer = 0;
-    alGetSourcei(shot.first, AL_BUFFER, &buffer);
-    if (uint32_t(buffer) != clip.buffer_) return false;
-    End(shot.first);
-    return true;
-  });
+  std::erase_if(oneShots_, [&](auto& shot) { return EndIfPlays(shot.first, clip); });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -232,6 +244,11 @@ void Sounds::Step(float seconds) {
       Render(pairs);
   }
   for (SoundSource* source : data_->sources) source->DropEnded();
+  std::erase_if(data_->hushed, [seconds](auto& voice) {
+    if ((voice.second -= seconds) > 0) return false;
+    SoundSource::End(voice.first);
+    return true;
+  });
 }
 
 void Sounds::SetPaused(bool paused) {

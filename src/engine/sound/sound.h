@@ -63,6 +63,8 @@ class SoundSource {
 
   static int StateOf(uint32_t voice);
   static void End(uint32_t& voice);
+  static bool EndIfPlays(uint32_t& voice, const SoundClip& clip);
+  void Hush(uint32_t& voice);
   uint32_t Start(const SoundClip& clip, float volume, bool loop);
   void Tune();
   void Tune(uint32_t voice, float volume);

@@ -239,7 +239,7 @@ class BattleBaseView final : public View {
     revival.Hide();
     pause.Hide();
     if (!IsRoomInUse()) FadeOut();
-    if (isResultShown_) return;
+    if (isResultShown_ || std::exchange(isEndTold_, true)) return;  // a run's comes again with its result
     const bool leadsOn = EndsByItself();
     end->Tell(message.hasWon, Overrun(), !leadsOn);
     if (leadsOn) StartRoutine(EndSoon());
@@ -320,7 +320,7 @@ class BattleBaseView final : public View {
   }
 
   bool isBegun_ = false;  // the loading screen has gone
-  bool isResultShown_ = false;
+  bool isResultShown_ = false, isEndTold_ = false;
   int formId_ = -1;      // of the servant whose name is shown; 0: the player's
   float sceneTime_ = 0;  // seconds that a boss has been dying
 };

@@ -258,13 +258,14 @@ void HeroControls::ShowWeapons(const Hero& hero) {
   if (const std::uint64_t before = std::exchange(shownWeapon_, id); before != id && before != 0) {
     fire->Kick();
     weapon->Kick();
+    shownBullets_ = held->magazine().bullets();  // what the other one did isn't heard of this one
+    wasInReload_ = held->IsInReload();
   }
   const Magazine& magazine = held->magazine();
   const bool hasFired = magazine.bullets() < std::exchange(shownBullets_, magazine.bullets());
   if (hasFired) fire->Kick();
-  if (hasFired && magazine.bullets() == 0) AudioMgr::Instance().PlaySoundClip("Common/Music/Weapon/Empty");
-  if (std::exchange(wasInReload_, held->IsInReload()) && !held->IsInReload()) {
-    AudioMgr::Instance().PlaySoundClip("Common/Music/Weapon/Reload");
+  if (std::exchange(wasInReload_, held->IsInReload()) != held->IsInReload()) {
+    AudioMgr::Instance().PlaySoundClip(wasInReload_ ? "Common/Music/Weapon/Empty" : "Common/Music/Weapon/Reload");
   }
   // It is filled when the reload begins, but can't be fired before the end.
   fire->SetCount(held->IsInReload() ? "..." : Format("{0} / {1}", magazine.bullets(), magazine.capacity()));

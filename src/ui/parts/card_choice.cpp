@@ -142,7 +142,6 @@ Routine CardChoice::Fly(int index) {
   Tweens& tweens = GetApp().tweens;
   Object& card = *objects_[static_cast<std::size_t>(index)];
   const int rarity = cards_[static_cast<std::size_t>(index)].rarity;
-  Play("Click");
   if (onPick) onPick();
   for (const Weak<Object>& rays : rays_) tweens.Play(FadeTo(*rays->Get<ImageWidget>(), 0, 0.2f));
   for (const Weak<Object>& other : objects_) {

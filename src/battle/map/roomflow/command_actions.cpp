@@ -327,7 +327,8 @@ struct PlayAudioAction {
   void Enter(GraphRun run) {
     Battle& battle = BattleOf(run);
     const std::string& path = run[audioPath];
-    if (!path.empty()) battle.Show(SoundPlayed{.path = battle.KeepText(path), .entityId = -1, .loops = false});
+    if (!path.empty())
+      battle.Show(SoundPlayed{.path = battle.KeepText(path), .entityId = -1, .loops = false, .isShared = true});
     run.Finish();
   }
 };

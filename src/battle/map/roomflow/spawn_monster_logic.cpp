@@ -35,7 +35,7 @@ bool IsShownBoss(const Monster& monster) { return monster.IsEndMonsterBoss() && 
 
 void PlayBirthSound(Battle& battle, const MonsterData& row) {
   if (row.bornAudioPath.empty()) return;
-  battle.Show(SoundPlayed{.path = row.bornAudioPath, .entityId = -1, .loops = false, .isShared = true});
+  battle.Show(SoundPlayed{.path = row.bornAudioPath, .entityId = -1, .loops = false});
 }
 
 void Prepare(Monster& monster) {
