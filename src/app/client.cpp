@@ -272,7 +272,8 @@ void Client::EnterForeground() {
   push_.CancelAllNotifications();
   audio_.ResetBluetoothPlay();
   if (std::chrono::system_clock::now() - enterBackTime_ >= kEnterBackGroundTimeOut) {
-    protocol_.BackToLogin();
+    if (std::exchange(asksWhetherIdle_, true)) return;
+    screens_.ShowConfirm(Lang::Lobby::LobbyIdleTip.Get(), Bind<&Client::OnIdleConfirmed>(this), true);
   } else if (HasLoginGame()) {
     Tell(GlobalMsg::EnterForeground());
     HeartBeat::Request request;

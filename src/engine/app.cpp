@@ -37,6 +37,13 @@ int KeyOf(SDL_Keycode code) {
       return 'a' <= code && code <= 'z' ? code - 'a' + 'A' : code;
   }
 }
+
+// Keyboards of other scripts have Latin letters, too: by their place.
+int KeyOf(const SDL_Keysym& key) {
+  const bool isLetter = SDL_SCANCODE_A <= key.scancode && key.scancode <= SDL_SCANCODE_Z;
+  const bool isForeign = 0x80 <= key.sym && !(key.sym & SDLK_SCANCODE_MASK);
+  return isLetter && isForeign ? 'A' + key.scancode - SDL_SCANCODE_A : KeyOf(key.sym);
+}
 }  // namespace
 
 App::App(const Options& options)
@@ -83,7 +90,7 @@ void App::Step(float seconds) {
   sounds.Step(seconds);
   const bool isNewSecond = std::floor(clock.realTime) != std::floor(clock.realTime - seconds);
   if (isNewSecond) preferences.Save();  // what changed, so that it outlives a client that is killed
-  if (drawsFrames) Draw();
+  if (drawsFrames && !paused_) Draw();
 }
 
 void App::Draw() { Painter(*this).Draw(); }
@@ -101,6 +108,18 @@ void App::ReadWindow() {
     if (paused) preferences.Save();
     if (host) Guard("the pause", [&] { host->OnPause(paused); });
   };
+
+  // An input method takes the keys that move the hero, so it works for text fields alone.
+  if (const bool types = bool(interface.focus); types != bool(SDL_IsTextInputActive())) {
+    types ? SDL_StartTextInput() : SDL_StopTextInput();
+  }
+  if (interface.focus) {  // where an input method shows its choices
+    const Rect field = interface.ScreenRectangle(interface.focus->GetObject());
+    const float scale = float(height) / renderer.ScreenSize().y;
+    const SDL_Rect place{int(field.x * scale), height - int((field.y + field.height) * scale), int(field.width * scale),
+                         int(field.height * scale)};
+    SDL_SetTextInputRect(&place);
+  }
 
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
@@ -136,10 +155,16 @@ void App::ReadWindow() {
         input.TouchUp(int(event.tfinger.fingerId), fingerPlace(event.tfinger));
         break;
       case SDL_KEYDOWN:
-        input.KeyDown(KeyOf(event.key.keysym.sym));
+        if (event.key.repeat && !interface.focus) break;  // only text is typed by holding a key
+        if (event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL) && interface.focus) {
+          char* text = SDL_GetClipboardText();
+          input.Type(std::string_view(text).substr(0, std::string_view(text).find_first_of("\r\n")));
+          SDL_free(text);
+        }
+        input.KeyDown(KeyOf(event.key.keysym));
         break;
       case SDL_KEYUP:
-        input.KeyUp(KeyOf(event.key.keysym.sym));
+        input.KeyUp(KeyOf(event.key.keysym));
         break;
       case SDL_TEXTINPUT:
         input.Type(event.text.text);
@@ -147,6 +172,8 @@ void App::ReadWindow() {
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) pause(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) pause(false);
+        // The button may be let go over another window, which alone hears of it.
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.TouchUp(Input::kMouse, input.Mouse());
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST && host)
           Guard("the lost focus", [&] { host->OnFocusLost(); });
         break;

@@ -302,7 +302,7 @@ void TextFieldWidget::Edit() {
     caret_ += typed.size();
   }
   if (value_ != old && onChange) onChange(value_);
-  if (input.WasPressed(kKeyEnter)) GetApp().interface.focus = {};
+  if (input.WasPressed(kKeyEnter) || input.WasPressed(kKeyTab)) GetApp().interface.focus = {};
 }
 
 void TextFieldWidget::EndEdit() {

@@ -183,6 +183,11 @@ void ChatView::Open(const Args& args) {
   std::vector<std::string> names{Lang::Chat::WorldTab, Lang::Chat::PrivateTab, Lang::Chat::TeamTab};
   if (hasGuild) names.emplace_back(Lang::Chat::GuildTab);
   input->SetValue({});
+  input->onEndEdit = [this](const std::string&) {
+    if (!GetApp().input.WasPressed(kKeyEnter)) return;
+    OnClickSendBtn();
+    input->Focus();
+  };
   sent_.clear();
   channels->InitTabGroup(names, static_cast<int>(std::ranges::find(kChannels, first) - kChannels));
 }
