@@ -4,6 +4,7 @@
 #include <concepts>
 #include <map>
 #include <memory>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -24,6 +25,7 @@ class GameRecords {
  public:
   template <class T>
   T& Of() {
+    (void)kIsKnown<T>;
     const std::string name(TypeName<T>());
     std::unique_ptr<Open>& open = open_[name];
     if (!open) {
@@ -42,11 +44,20 @@ class GameRecords {
   void Keep();
   void Forget() { open_.clear(); }
 
+  // Of all types that the program keeps.
+  static std::set<std::string_view>& Names() {
+    static std::set<std::string_view> names;
+    return names;
+  }
+
   // All of them as an object of JSON, changes included; and back.
   std::string Write() const;
   void Read(const JsonValue& records);
 
  private:
+  template <class T>
+  inline static const bool kIsKnown = Names().insert(TypeName<T>()).second;
+
   struct Open {
     virtual ~Open() = default;
     virtual bool Read(std::string_view text) = 0;

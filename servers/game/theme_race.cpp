@@ -37,7 +37,7 @@ ThemeTasks TasksOfWeek(Caller& caller) {
 struct RaceFight {
   int stage = -1;
   std::vector<int> supplies;
-  int held = 0;  // things in the bag when it began; a defeat takes the others
+  int held = 999;  // things in the bag when it began; a defeat takes the others. Older records don't say.
 };
 JSON_FIELDS(RaceFight, stage, supplies, held)
 
@@ -199,7 +199,7 @@ static const Feature themeRace([](Behaviours& on) {
         info.clear_themeraceplayer();
         info.mutable_themeraceplayer()->set_roleid(request.roleid());
         for (Messages::ReviveTimes& revives : *info.mutable_revivetimes()) revives.set_count(0);
-        caller.own.Of<RaceFight>() = {.stage = 0, .supplies = {}};
+        caller.own.Of<RaceFight>() = {.stage = 0, .supplies = {}, .held = 0};
         Offer(caller, 1, *reply.mutable_suplist());
         return SUCCESSED;
       });

@@ -16,6 +16,7 @@
 namespace {
 constexpr const char* kRegionPreference = "LastLoginRegionInfoKey";
 constexpr const char* kVersionPreference = "clientVer";
+constexpr const char* kDataPreference = "installedData";
 constexpr double kPauses[] = {1, 2, 4};  // seconds before the next question, while something else than a list comes
 
 // Digests name files, too.
@@ -43,9 +44,14 @@ InitApp::InitApp(App& app, HttpClient& http, Platform& platform, const UPlatform
 }
 
 void InitApp::UpdateGameEnvironment() {
-  if (app_.preferences.GetText(kVersionPreference) == kClientVersion && patches_.IsIntact()) return;
+  // Patches replace whole bundles, so one that was made for other tables would bring those back.
+  const std::string data = patches_.InstalledData();
+  const bool isSame = app_.preferences.GetText(kVersionPreference) == kClientVersion &&
+                      app_.preferences.GetText(kDataPreference) == data;
+  if (isSame && patches_.IsIntact()) return;
   if (!Guard("removing old patches", [&] { patches_.Clear(); })) return;  // the next start tries again
   app_.preferences.SetText(kVersionPreference, kClientVersion);
+  app_.preferences.SetText(kDataPreference, data);
   app_.preferences.Save();
 }
 

@@ -75,6 +75,11 @@ bool PatchMgr::IsIntact() const {
   });
 }
 
+std::string PatchMgr::InstalledData() const {
+  const std::string tables = folders_.GetAssetBundleBaseUrl() + "/" + kConfigBundle;
+  return FileExists(tables) ? Hex(Md5OfFile(tables)) : std::string();
+}
+
 void PatchMgr::Clear() {
   RemovePatches(folders_);
   record_ = LocalPatch(RecordFile(folders_));

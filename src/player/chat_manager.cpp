@@ -166,7 +166,7 @@ void ChatManager::LoadLocalChatRecord(const SaveFiles& files, std::string_view k
   if (!record.IsNull()) ReadJson(record, lines_, &errors);
   if (!errors.empty()) Log::Warning("the chat record: {0}", errors);
   std::erase_if(lines_, [guild = OwnGuild().guildInfo.id](const ChatItemData& line) {
-    return line.channel == ChatChannel::Guild && (guild == 0 || line.roomId != guild);  // the player has left it since
+    return line.channel == ChatChannel::Guild && (guild == 0 || (line.roomId != 0 && line.roomId != guild));  // the player has left it since
   });
   std::ranges::stable_sort(lines_, {}, &ChatItemData::time);  // the record has the newest first
 }
