@@ -181,6 +181,9 @@ void Renew(Caller& caller) {
   caller.player.set_isbattlepassopen(Season() != nullptr);
   if (!Season()) return;
   if (caller.now >= pass.seasonendtime()) {
+    BattlePassGetLevelRewardResponse untold;  // what he had reached and not taken comes by itself
+    ClaimLevels(caller, {}, untold);
+    if (pass.ispay() && !pass.paygain()) GiveReward(caller.player, Season()->payReward);
     pass.Clear();
     pass.set_isopen(true);
     pass.set_seasonid(static_cast<std::uint32_t>(Season()->id));

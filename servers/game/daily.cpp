@@ -1,5 +1,7 @@
 #include <string>
+#include <utility>
 
+#include "base/json.h"
 #include "config/arguments.h"
 #include "config/rules/trials.h"
 #include "net/commands/trial.h"
@@ -107,6 +109,12 @@ ErrorCodeEnum BuyEntry(Player& player, const MainTrialBuyCountRequest& request, 
 
 // ----- Key trials -----
 
+// The last day on which the free entries came back, also for somebody who wasn't there.
+struct KeyTrialsRestored {
+  std::uint64_t day = 0;
+};
+JSON_FIELDS(KeyTrialsRestored, day)
+
 const KeytrialData* KeyStageOf(const TrialFight& fight) {
   for (const KeytrialData& row : GetConfigDic<KeytrialData>()) {
     if (row.groupId == int(fight.subType) && row.sort == int(fight.index)) return &row;
@@ -176,8 +184,8 @@ static const Feature dailyTrials([](Behaviours& on) {
       if (int(count.curcount()) > 0) count.set_curcount(0);  // bought entries stay
     }
     caller.player.clear_dailytrialaddbuycount();
-    if (WeekdayOf(caller.now) == CellList<int>(Arg(GameArg::kKeyTrialResetDay))[0]) {
-      caller.player.clear_keytrialcount();
-    }
+    const int since = (WeekdayOf(caller.now) - CellList<int>(Arg(GameArg::kKeyTrialResetDay))[0] + 7) % 7;
+    const std::uint64_t day = DayOf(caller.now) - std::uint64_t(since);
+    if (std::exchange(caller.own.Of<KeyTrialsRestored>().day, day) != day) caller.player.clear_keytrialcount();
   });
 });

@@ -17,6 +17,7 @@
 #include "config/tables/guidelevel.h"
 #include "config/tables/hero.h"
 #include "config/tables/heroicsoul.h"
+#include "config/tables/herolevel.h"
 #include "config/tables/item.h"
 #include "config/tables/randombeaconmain.h"
 #include "servers/game/affixes.h"
@@ -152,8 +153,21 @@ std::uint32_t CountOf(const Player& player, int item) {
   return held ? held->count() : 0;
 }
 
+// The hero in use learns as the guardian does; a row tells the experience of all fights with which its level ends.
+static void TeachHero(Player& player, std::uint32_t experience) {
+  auto* hero = FindIn(*player.mutable_herolist(), &Messages::Hero::isusing, true);
+  if (!hero) return;
+  hero->set_exp(hero->exp() + experience);
+  const auto& levels = GetConfigDic<HerolevelData>();
+  for (auto row = levels.Find(int(hero->level())); row && hero->exp() >= std::uint32_t(row->needHeroExp);) {
+    row = levels.Find(row->id + 1);
+    if (row) hero->set_level(std::uint32_t(row->id));
+  }
+}
+
 void Give(Player& player, int item, std::uint32_t count) {
   if (count == 0) return;
+  if (item == kGuardianExperience) TeachHero(player, count);
   Messages::Item* held = FindIn(*player.mutable_itemlist(), &Messages::Item::tplid, item);
   if (!held) {
     const std::uint64_t id = NewId(player);

@@ -41,6 +41,12 @@ struct WonBlessings {
 };
 JSON_FIELDS(WonBlessings, trial, offer)
 
+// Ranks pay once a week, however often their trial is opened: by its row.
+struct PaidRanks {
+  std::map<int, std::vector<std::uint32_t>> ranks;
+};
+JSON_FIELDS(PaidRanks, ranks)
+
 bool IsTrial(std::uint32_t type) {
   return type >= std::uint32_t(TrialType::Main) && type <= std::uint32_t(TrialType::Arena);
 }
@@ -87,6 +93,7 @@ TrialCommon NewRecord(Caller& caller, const BasictrialData& row, std::uint32_t s
   record.set_curindex(1);
   record.set_energy(kFirstEnergy);
   record.set_starttime(caller.now);
+  for (const std::uint32_t rank : caller.own.Of<PaidRanks>().ranks[row.id]) record.add_hasrankrewardlist(rank);
   for (const int id : IntList(row.setMap)) {
     Messages::TrialMap& map = *record.add_mapinfo();
     map.set_index(std::uint32_t(record.mapinfo_size()));
@@ -341,6 +348,7 @@ ErrorCodeEnum ClaimRank(Caller& caller, const MainTrialGetScoreRankRewardRequest
     if (row.groupId != RowOf(*record).scoreRankId || row.scoreRank != int(request.rank())) continue;
     if (isClaimed || score < request.rank()) break;
     record->add_hasrankrewardlist(request.rank());
+    caller.own.Of<PaidRanks>().ranks[int(record->tplid())].push_back(request.rank());
     GiveReward(caller.player, row.basicReward, *reply.mutable_reward());
     return SUCCESSED;
   }
@@ -420,6 +428,7 @@ static const Feature trials([](Behaviours& on) {
         return SUCCESSED;
       });
   on.NewDay([](Caller& caller) { caller.player.clear_trialvirtualcount(); });
+  on.NewWeek([](Caller& caller) { caller.own.Of<PaidRanks>().ranks.clear(); });
 
   on.Command<MainTrialFight>([](Caller& caller, const MainTrialFightRequest& request, MainTrialFightResponse& reply) {
     const TrialFight fight{request.type(), request.subtype(), request.index()};
