@@ -39,7 +39,7 @@ struct ActivitySource : Owner {
   template <class Record>
   Record Json() const {
     Record record{};
-    ReadJson(jsonData, record);
+    ReadJson(jsonData, record, nullptr, JsonKeys::AnyCase);
     return record;
   }
 };

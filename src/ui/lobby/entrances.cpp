@@ -100,7 +100,8 @@ bool HasGift() { return NextGift(); }
 std::string GiftTime() {
   const ActivitySource* gift = NextGift();
   if (!gift) return {};
-  const std::int64_t left = TimeManager::Instance().GetLeftTimeSpan(gift->endTime).seconds % kDay.seconds;
+  const std::int64_t left = TimeManager::Instance().GetLeftTimeSpan(gift->endTime).seconds;
+  if (left >= kDay.seconds) return NoticeTimeText(std::uint64_t(TimeManager::Instance().GetUtcTimeStamp(gift->endTime)));
   return Format("{0:D2}:{1:D2}:{2:D2}", left / 3600, left / 60 % 60, left % 60);
 }
 

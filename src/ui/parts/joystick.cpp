@@ -67,9 +67,10 @@ void Joystick::OnFrame() {
   if (!std::exchange(isByKeys_, true)) {
     Show(true);
     Place(rest_);
+    keys_ = {};
     if (onJoystickEnter) onJoystickEnter();
   }
-  MoveThumb(center_ + keys * (2 * radius_));
+  if (keys != std::exchange(keys_, keys)) MoveThumb(center_ + keys * (2 * radius_));
 }
 
 void Joystick::OnDisable() {

@@ -36,6 +36,7 @@ class Joystick final : public PointerListener {
   float radius_ = 1;
   Vec2f rest_, center_;
   bool isTouched_ = false, isByKeys_ = false;
+  Vec2f keys_;
   MessageManager::Subscription settingChanged_;
 };
 
