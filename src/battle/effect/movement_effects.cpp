@@ -17,9 +17,10 @@ Vec2 StepOf(Vec2 direction, int speed) { return direction.Normalized() * speed /
 
 bool IsWithin(Vec2 a, Vec2 b, int range) { return Distance(a, b) * 1000 <= range; }
 
-// Whoever is moved fast could leap over a wall.
+// Whoever is moved fast could leap over a wall. The grid alone is too coarse for edges that lie between its points.
 bool CanStep(const Battle& battle, Vec2 from, Vec2 to) {
-  return battle.aStarPath->IsNodeWalkable(to) && battle.collisions->IsWayFree(from, to);
+  return battle.aStarPath->IsNodeWalkable(to) && !battle.collisions->IsOnLowWall(to) &&
+         battle.collisions->IsWayFree(from, to);
 }
 
 void StopPath(IEntity& entity) {

@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "battle/entity/avatar.h"
 #include "battle/flow/collision/collision_manager.h"
 #include "battle/map/path/a_star_path.h"
@@ -12,6 +14,16 @@ class MovementEffects : public EffectWorld {
     return Start(hero, Effect("Impact", Format("'effectImpact_Distance':9000,'effectImpact_Time':60,"
                                                "'effectImpact_Speed':'{0}'{1}",
                                                speeds, rest)));
+  }
+  void EnterRoom(std::vector<Box> walls, std::vector<Box> low) {
+    asset_.render = Box::Around({}, {20, 20, 0});
+    asset_.walls = std::move(walls);
+    asset_.low = std::move(low);
+    room_.emplace(battle, 1, 1, asset_, true);
+    battle.collisions->AddRoomWallBounds(*room_);
+    battle.collisions->UpdateRoomWallBounds(1);
+    battle.aStarPath->ScanAStarMap(1, asset_.render, room_->UnwalkableBounds());
+    battle.aStarPath->InitWithSaveDatas(1);
   }
   // How far an entity moves along x in each of the next frames, as a speed.
   std::vector<int> Speeds(const IEntity& entity, int frames) {
@@ -36,6 +48,10 @@ class MovementEffects : public EffectWorld {
                                "'effect{0}_Time':6,'effect{0}_Range':5000,'effect{0}_Diretion':'{1}'",
                                kind, direction, position, Targets("SelfOpponent")));
   }
+
+ private:
+  RoomAsset asset_;
+  std::optional<Room> room_;
 };
 
 TEST_F(MovementEffects, ARushFollowsItsProfileOfSpeeds) {
@@ -74,18 +90,20 @@ TEST_F(MovementEffects, ARushEndsAtAWallUnlessItsProfileGoesOn) {
 
 // A unit and a half a frame: behind the wall there is ground again.
 TEST_F(MovementEffects, NobodyIsPushedThroughAWall) {
-  RoomAsset asset;
-  asset.render = Box::Around({}, {20, 20, 0});
-  asset.walls = {Box::Around({5, 0, 0}, {1, 20, 0})};
-  Room room(battle, 1, 1, asset, true);
-  battle.collisions->AddRoomWallBounds(room);
-  battle.collisions->UpdateRoomWallBounds(1);
-  battle.aStarPath->ScanAStarMap(1, asset.render, asset.walls);
-  battle.aStarPath->InitWithSaveDatas(1);
+  EnterRoom({Box::Around({5, 0, 0}, {1, 20, 0})}, {});
   Rush("22500,22500,60");
   Step(12);
   EXPECT_GT(hero.GetPosition().x, 2);
   EXPECT_LT(hero.GetPosition().x, 5);
+}
+
+// The third step would end between the pond's edge and the next point of the walking grid.
+TEST_F(MovementEffects, NobodyRushesIntoAPond) {
+  EnterRoom({}, {Box{{Fixed(31) / 10, -3, 0}, {6, 3, 0}}});
+  Rush("16000,16000,60");
+  Step(12);
+  EXPECT_GT(hero.GetPosition().x, 2);
+  EXPECT_LT(hero.GetPosition().x, 3);
 }
 
 TEST_F(MovementEffects, TheLastOfSeveralRushesLetsGo) {

@@ -373,6 +373,7 @@ TEST_F(Collision, MovesSlideAlongWalls) {
       {{1, 0}, {3, 0}, {0, 0}},    // straight into the wall
       {{1, 0}, {3, 4}, {0, 5}},    // along it, at full speed
       {{-1, 0}, {-3, 4}, {0, 5}},  // a low obstacle stops avatars too
+      {{-3, 0}, {3, 0}, {3, 0}},   // but lets go whoever stands in it
       {{1, 8}, {0, -4}, {0, -4}},  // past it
       {{3, 4}, {0, -1}, {0, 0}},   // from above: the edge counts
       {{0, 10}, {0, Fixed(1) / 8}, {0, Fixed(1) / 8}},

@@ -93,6 +93,8 @@ class CollisionManager {
   Vec2 AdjustTargetVelocityExt(Vec2 position, Vec2 velocity, Fixed checkDistance) const;
   // Whether no wall and no closed gate stands between the two places.
   bool IsWayFree(Vec2 from, Vec2 to) const;
+  // Whether a low obstacle covers the place: one may leap over it, but not come down on it.
+  bool IsOnLowWall(Vec2 place) const;
   // Where something that reaches that far first meets a wall.
   std::optional<Vec2> FirstWall(Vec2 from, Vec2 way) const;
   // Where something begins that its owner holds out: whoever stands at a wall would reach into it.

@@ -52,6 +52,13 @@ bool CollisionManager::IsWayFree(Vec2 from, Vec2 to) const {
   return !AnyWall([&](const WallBounds& wall) { return wall.box.TouchesSegment(from, to - from); });
 }
 
+bool CollisionManager::IsOnLowWall(Vec2 place) const {
+  const auto covers = [&](const Box& low) { return low.Contains(place); };
+  return current_ && std::ranges::any_of(current_->roomCheckSplitDatas, [&](const RoomCheckSplitData& section) {
+           return std::ranges::any_of(section.unwalkableBounds, covers);
+         });
+}
+
 std::optional<Vec2> CollisionManager::FirstWall(Vec2 from, Vec2 way) const {
   std::optional<Fixed> nearest;
   AnyWall([&](const WallBounds& wall) {
@@ -94,11 +101,12 @@ void CollisionManager::ForWallsNear(const Box& box, Vec2 position, Visit visit) 
   }
   for (const RoomCheckSplitData& section : current_->roomCheckSplitDatas) {
     if (!section.checkBounds.Intersects(box)) continue;
+    // Whoever came into one of these gets out.
     for (const Box& wall : section.unwalkableBounds) {
-      if (visit(wall)) return;
+      if (!wall.Contains(position) && visit(wall)) return;
     }
     for (const CustomBroken* prop : section.propBounds) {
-      const bool blocks = !prop->IsBroken() && !prop->box().Contains(position);  // whoever came into one gets out
+      const bool blocks = !prop->IsBroken() && !prop->box().Contains(position);
       if (blocks && visit(prop->box())) return;
     }
     if (!section.hasBlockers) continue;
