@@ -147,7 +147,7 @@ void AvatarImpactEffect::FindHit(Vec2 next, List<Counted<IEntity>>& hit) const {
   collision_.Find(targets);
   for (IEntity* target : targets) {
     const Fixed size = isByDistance ? Fixed() : radiusOf(*target);
-    if (CollisionManager::IsCircleCrossFP(center, radius, target->GetPosition(), size)) hit.push_back(target);
+    if (IsCircleCrossFP(center, radius, target->GetPosition(), size)) hit.push_back(target);
   }
 }
 

@@ -41,16 +41,20 @@ bool IEntity::IsCollisionOccur(const IEntity& other) {
   return true;
 }
 
-bool IEntity::HadContact() const {
-  return collision.hadContact &&
-         (entityType != EntityType::ET_BULLET || !contacts_.empty() || !collision.heldBy.empty());
-}
-
 bool IEntity::MayPartFrom(int otherId) const {
   const auto holds = [otherId](const List<int>& ids) {
     return std::find(ids.begin(), ids.end(), otherId) != ids.end();
   };
-  return entityType != EntityType::ET_BULLET || holds(contacts_) || holds(collision.heldBy);
+  return collision.hadContact && (entityType != EntityType::ET_BULLET || holds(contacts_) || holds(collision.heldBy));
+}
+
+std::uint32_t IEntity::MayPartFromIds() const {
+  if (!collision.hadContact) return 0;
+  if (entityType != EntityType::ET_BULLET) return ~0u;
+  std::uint32_t ids = 0;
+  for (const int id : contacts_) ids |= 1u << id % 32;
+  for (const int id : collision.heldBy) ids |= 1u << id % 32;
+  return ids;
 }
 
 void IEntity::OnCollisionExit(const IEntity& other) { std::erase(contacts_, other.entityId); }

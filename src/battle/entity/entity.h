@@ -113,8 +113,8 @@ class IEntity : public BattleObject {
   // Contacts. Each is told once, until the two part.
   bool IsCollisionOccur(const IEntity& other);
   // False: neither has the other as a contact. Exact for bullets only.
-  bool HadContact() const;  // with anybody
   bool MayPartFrom(int otherId) const;
+  std::uint32_t MayPartFromIds() const;  // a bit for the last five bits of each such id
   virtual void OnCollisionOccur(PCollision2DData& data) = 0;
   virtual void OnCollisionExit(const IEntity& other);
   virtual void SetupCollisionState(bool /*isWaiting*/) {}

@@ -136,8 +136,7 @@ class PlainSearch {
     const Fixed step = Distance(center, check.last) / 8;
     const Vec2 way = (check.now - check.last).Normalized();
     for (int i = 0; i <= 8; ++i) {
-      if (CollisionManager::IsCircleCrossFP(check.last + way * step * i, radius(check.box), other.Center().Flat(),
-                                            radius(other))) {
+      if (IsCircleCrossFP(check.last + way * step * i, radius(check.box), other.Center().Flat(), radius(other))) {
         return true;
       }
     }

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <map>
 #include <optional>
 #include <span>
@@ -6,6 +7,7 @@
 
 #include "base/vector.h"
 #include "battle/entity/entity.h"
+#include "battle/flow/collision/sweep.h"
 #include "battle/memory.h"
 
 class Battle;
@@ -57,7 +59,8 @@ struct RoomWallBoundsData {
 // Each change of place files the entity in the sections around it and queues a check for each. The search walks the
 // sections in order, their checks newest first, and tests the way of each against all who are filed there. Touching
 // pairs are told once, in the order in which they were found, until a test that fails ends the contact. That order
-// decides results, so it must stay; how fast it is found may change (tests keep the plain form as the yardstick).
+// decides results, so it must stay; how fast it is found may change (tests keep the plain form as the yardstick). Most
+// of a crowd is ruled out 64 targets at a time, see TargetBlock.
 //   collision_world.cpp  rooms, sections and props
 //   collision_pairs.cpp  filing, search and delivery
 //   wall_queries.cpp     walls and sliding along them
@@ -114,25 +117,29 @@ class CollisionManager {
   void GetCollisionDatasWithRect(Vec2 origin, Fixed length, Fixed width, Vec2 direction, CampSet camps, int exceptId,
                                  List<PCollision2DData>& found) const;
 
-  // Circles that only touch don't cross.
-  static bool IsCircleCrossFP(Vec2 a, Fixed radiusA, Vec2 b, Fixed radiusB) {
-    const Fixed sum = radiusA + radiusB;
-    return (a - b).SqrMagnitude() < sum * sum;
-  }
-
  private:
-  // A move that waits for the search.
+  // A move that waits for the search, with all that the search asks for while nothing is near: entities lie far apart
+  // in memory.
   struct Move {
     Counted<IEntity> entity;
-    Box box;  // of the entity, where it ended
-    Vec2 from, to;
+    EntityType type;
+    Strips columns, rows;   // of its sweep
+    std::uint32_t parting;  // see IEntity::MayPartFromIds; contacts begin in the search alone
+    Fixed reach;            // for props, which are met where the move began
+    Vec2 from;
+    Sweep sweep;
   };
   struct Target {
     Vec2 center;
     Fixed radius;
     IEntity* entity;
-    EntityType type;
     int id;
+  };
+  // Up to 64 targets, a bit for each, by what a move asks for: the strips that they reach into, their types, and the
+  // last five bits of their ids.
+  struct TargetBlock {
+    using Sets = std::array<std::uint64_t, 32>;
+    Sets columns{}, rows{}, types{}, ids{};
   };
   struct Pair {
     Counted<IEntity> entity;  // that is told
@@ -149,7 +156,7 @@ class CollisionManager {
   void Tidy(RoomCheckSplitData& section);
   void CollectTargets(const RoomCheckSplitData& section);
   void Measure(IEntity& entity) const;
-  bool CheckCollisionState(const Move& move);
+  bool CheckCollisionState(Move& move);
   void MeetProps(const RoomCheckSplitData& section, const Move& move);
   void Meet(IEntity& entity, IEntity& other);
   void UpdateBarrierCollision();
@@ -170,6 +177,7 @@ class CollisionManager {
   int search_ = 1;
   List<Move> moves_;
   List<Target> targets_;  // of the section that is searched
+  List<TargetBlock> targetBlocks_;
   CampSet targetTypes_;
   List<Pair> pairs_;
   List<Counted<IEntity>> bullets_;

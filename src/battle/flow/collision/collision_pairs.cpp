@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <bit>
 
 #include "base/guard.h"
 #include "battle/battle.h"
@@ -35,7 +36,6 @@ constexpr CampSet TargetsOf(EntityType type) {
 }
 
 Fixed SizeSum(const Box& box) { return box.max.x - box.min.x + box.max.y - box.min.y; }
-Fixed RadiusOf(const Box& box) { return SizeSum(box) * kHalf * kHalf; }
 
 // Whether a body of any size reaches into a section, roughly.
 bool IsCircleRectCross(const Box& section, Vec2 center, Fixed radius) {
@@ -53,59 +53,18 @@ bool IsWithin(Vec2 way, Fixed reach) {
   return Wide(way.x.raw) * way.x.raw + Wide(way.y.raw) * way.y.raw < next * next;
 }
 
-// The circles that an entity leaves on its way: nine, from where it was to where it is now; or the last one alone.
-// They are worked out when first needed, since few targets lie near the way.
-class Sweep {
- public:
-  Sweep(const Box& box, Vec2 from, Vec2 to, bool isSingle)
-      : center_(box.Center().Flat()), from_(from), to_(to), radius_(RadiusOf(box)) {
-    if (isSingle) {
-      circles_[0] = center_;
-      count_ = 1;
-      SetBounds(center_, center_);
-    } else if (center_ == to) {
-      // The steps between are rounded, so they may stray a little.
-      constexpr Fixed kSlack = Fixed::FromRaw(1 << 20);
-      SetBounds({Min(from.x, to.x) - kSlack, Min(from.y, to.y) - kSlack},
-                {Max(from.x, to.x) + kSlack, Max(from.y, to.y) + kSlack});
-    } else {
-      SetCircles();
-      const auto [left, right] = std::minmax_element(circles_.begin(), circles_.end(), LessX);
-      const auto [low, high] = std::minmax_element(circles_.begin(), circles_.end(), LessY);
-      SetBounds({left->x, low->y}, {right->x, high->y});
-    }
-  }
+// Calls visit(number) for each bit that is set, lowest first.
+template <class Bits, class Visit>
+void ForBits(Bits bits, Visit visit) {
+  for (; bits; bits &= bits - 1) visit(std::countr_zero(bits));
+}
 
-  bool Touches(Vec2 center, Fixed radius) {
-    const Fixed sum = radius_ + radius;
-    // On one axis alone it is too far from all of them.
-    if (center.x - max_.x >= sum || min_.x - center.x >= sum || center.y - max_.y >= sum || min_.y - center.y >= sum) {
-      return false;
-    }
-    if (count_ == 0) SetCircles();
-    return std::any_of(circles_.begin(), circles_.begin() + count_,
-                       [&](Vec2 circle) { return CollisionManager::IsCircleCrossFP(circle, radius_, center, radius); });
-  }
-
- private:
-  static bool LessX(Vec2 a, Vec2 b) { return a.x < b.x; }
-  static bool LessY(Vec2 a, Vec2 b) { return a.y < b.y; }
-  void SetBounds(Vec2 min, Vec2 max) {
-    min_ = min;
-    max_ = max;
-  }
-  void SetCircles() {
-    count_ = int(circles_.size());
-    const Vec2 step = (to_ - from_).Normalized() * (Distance(center_, from_) / (count_ - 1));
-    for (int i = 0; i < count_; ++i) circles_[i] = from_ + step * i;
-  }
-
-  Vec2 center_, from_, to_;
-  Fixed radius_;
-  Vec2 min_, max_;
-  std::array<Vec2, 9> circles_;
-  int count_ = 0;
-};
+// The targets that are in any of the chosen sets.
+std::uint64_t AnyOf(const std::array<std::uint64_t, 32>& sets, std::uint32_t chosen) {
+  std::uint64_t targets = 0;
+  ForBits(chosen, [&](int number) { targets |= sets[number]; });
+  return targets;
+}
 }  // namespace
 
 // ----- Filing -----
@@ -124,6 +83,8 @@ void CollisionManager::RelocateEntityState(IEntity& entity, Vec2 lastPosition) {
   state.filing = ++filing_;
   const Box box = entity.GetRendererBox();
   const bool isBlocker = entity.NeedCheckWalkable();
+  const Vec2 center = box.Center().Flat();
+  const Fixed reach = SizeSum(box) * kHalf;
   const int move = int(moves_.size());
   bool isFiled = false;
   const auto file = [&](RoomCheckSplitData& section) {
@@ -137,15 +98,15 @@ void CollisionManager::RelocateEntityState(IEntity& entity, Vec2 lastPosition) {
       if (IsWithin(section.center - position, current_->reach)) file(section);
     }
   } else {
-    const Vec2 center = box.Center().Flat();
-    const Fixed radius = SizeSum(box) * kHalf;
     for (RoomCheckSplitData& section : current_->roomCheckSplitDatas) {
-      if (IsCircleRectCross(section.checkBounds, center, radius)) file(section);
+      if (IsCircleRectCross(section.checkBounds, center, reach)) file(section);
     }
   }
   if (!isFiled) return;
   state.movedFrom.push_back(lastPosition);
-  moves_.push_back({&entity, box, lastPosition, position});
+  const Sweep sweep(center, reach * kHalf, lastPosition, position, isApproximate_);
+  moves_.push_back(
+      {&entity, entity.entityType, sweep.Columns(), sweep.Rows(), entity.MayPartFromIds(), reach, lastPosition, sweep});
 }
 
 void CollisionManager::RemoveDeadAvatar(IEntity& entity) { entity.collision.filing = 0; }
@@ -166,15 +127,15 @@ void CollisionManager::Update() {
 
 void CollisionManager::UpdateAvatarsCollision() {
   if (!current_) return;
-  for (RoomCheckSplitData& section : current_->roomCheckSplitDatas) Tidy(section);
   for (RoomCheckSplitData& section : current_->roomCheckSplitDatas) {
+    Tidy(section);
     if (section.checks.empty()) continue;
     CollectTargets(section);
     for (auto check = section.checks.rbegin(); check != section.checks.rend(); ++check) {
-      const Move& move = moves_[*check];
+      Move& move = moves_[*check];
       const bool hasHit = CheckCollisionState(move);
       if (section.propBounds.empty()) continue;
-      if (move.entity->entityType == EntityType::ET_PLAYER || (!hasHit && move.entity->IsCanHitProp())) {
+      if (move.type == EntityType::ET_PLAYER || (!hasHit && move.entity->IsCanHitProp())) {
         MeetProps(section, move);
       }
     }
@@ -196,14 +157,24 @@ void CollisionManager::Tidy(RoomCheckSplitData& section) {
 // Nothing that is read of a target changes while the search runs.
 void CollisionManager::CollectTargets(const RoomCheckSplitData& section) {
   targets_.clear();
+  targetBlocks_.clear();
   targetTypes_ = {};
   for (const RoomCheckSplitData::Filed& filed : section.avatarBounds) {
     IEntity& entity = *filed.entity;
     CollisionState& state = entity.collision;
     if (state.measured != search_) Measure(entity);
     if (!state.isTarget) continue;
-    targets_.push_back({state.center, state.radius, &entity, entity.entityType, entity.entityId});
-    targetTypes_.bits |= CampSet{entity.entityType}.bits;
+    if (targets_.size() % 64 == 0) targetBlocks_.emplace_back();
+    TargetBlock& block = targetBlocks_.back();
+    const std::uint64_t bit = std::uint64_t(1) << targets_.size() % 64;
+    const Vec2 center = state.center;
+    const Fixed radius = state.radius;
+    ForBits(StripsBetween(center.x - radius, center.x + radius), [&](int strip) { block.columns[strip] |= bit; });
+    ForBits(StripsBetween(center.y - radius, center.y + radius), [&](int strip) { block.rows[strip] |= bit; });
+    block.types[int(entity.entityType)] |= bit;
+    block.ids[entity.entityId % 32] |= bit;
+    targets_.push_back({center, radius, &entity, entity.entityId});
+    targetTypes_ |= {entity.entityType};
   }
 }
 
@@ -214,27 +185,25 @@ void CollisionManager::Measure(IEntity& entity) const {
   if (!state.isTarget) return;
   const Box box = entity.GetRendererBox();
   state.center = box.Center().Flat();
-  state.radius = RadiusOf(box);
+  state.radius = SizeSum(box) * kHalf * kHalf;
 }
 
-// Tests a move against the targets of its section; answers whether it touched one.
-bool CollisionManager::CheckCollisionState(const Move& move) {
-  IEntity& entity = *move.entity;
-  const CampSet wanted = TargetsOf(entity.entityType);
-  if (!(wanted.bits & targetTypes_.bits)) return false;
-  if (entity.entityType == EntityType::ET_MONSTER && !entity.NeedCheckBounds()) return false;
+// Tests a move against those targets of its section that are near or were touched; answers whether it touched one.
+bool CollisionManager::CheckCollisionState(Move& move) {
+  const std::uint32_t types = TargetsOf(move.type).bits & targetTypes_.bits;
+  if (types == 0) return false;
 
-  Sweep sweep(move.box, move.from, move.to, isApproximate_);
-  const List<int>& waitingFor = entity.collision.waitingFor;
-  const bool hadContact = entity.HadContact();
+  IEntity& entity = *move.entity;
   bool hasHit = false;
-  for (const Target& target : targets_) {
-    if (!wanted.Has(target.type) || target.entity == &entity) continue;
-    const bool touches = sweep.Touches(target.center, target.radius);
-    if (!touches && !(hadContact && entity.MayPartFrom(target.id))) continue;
-    if (std::find(waitingFor.begin(), waitingFor.end(), target.id) != waitingFor.end()) continue;
+  const auto test = [&](const Target& target) {
+    if (target.entity == &entity) return;
+    const bool touches = move.sweep.Touches(target.center, target.radius);
+    if (!touches && !(move.parting >> target.id % 32 & 1 && entity.MayPartFrom(target.id))) return;
+    if (move.type == EntityType::ET_MONSTER && !entity.NeedCheckBounds()) return;
+    const List<int>& waitingFor = entity.collision.waitingFor;
+    if (std::find(waitingFor.begin(), waitingFor.end(), target.id) != waitingFor.end()) return;
     IEntity& other = *target.entity;
-    if (!entity.IsCollisionEffect(other)) continue;
+    if (!entity.IsCollisionEffect(other)) return;
     if (touches) {
       Meet(entity, other);
       Meet(other, entity);
@@ -244,6 +213,13 @@ bool CollisionManager::CheckCollisionState(const Move& move) {
       other.OnCollisionExit(entity);
       std::erase(entity.collision.heldBy, other.entityId);
     }
+  };
+  const Target* first = targets_.data();  // of the block
+  for (const TargetBlock& block : targetBlocks_) {
+    const std::uint64_t near = AnyOf(block.columns, move.columns) & AnyOf(block.rows, move.rows);
+    const std::uint64_t parting = AnyOf(block.ids, move.parting);
+    ForBits((near | parting) & AnyOf(block.types, types), [&](int number) { test(first[number]); });
+    first += 64;
   }
   return hasHit;
 }
@@ -261,10 +237,9 @@ void CollisionManager::Meet(IEntity& entity, IEntity& other) {
 
 // The first prop near the place where the move began.
 void CollisionManager::MeetProps(const RoomCheckSplitData& section, const Move& move) {
-  const Fixed radius = SizeSum(move.box) * kHalf;
   for (CustomBroken* prop : section.propBounds) {
     if (prop->IsBroken()) continue;
-    if (!IsCircleCrossFP(prop->box().Center().Flat(), SizeSum(prop->box()) / 2, move.from, radius)) continue;
+    if (!IsCircleCrossFP(prop->box().Center().Flat(), SizeSum(prop->box()) / 2, move.from, move.reach)) continue;
     pairs_.push_back(
         {move.entity,
          nullptr,
