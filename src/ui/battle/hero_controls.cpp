@@ -21,6 +21,7 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/tables/spell.h"
+#include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/camera.h"
@@ -235,9 +236,11 @@ void HeroControls::Act() {
 void HeroControls::Cast(int place, Vec2f aim) {
   const Hero* now = hero();
   const BaseSkill* skill = now ? SkillAt(*now, place) : nullptr;
+  RoundButton& button = place == 0 ? firstSkill : secondSkill;
+  if (skill && !skill->IsCostEnergyEnough()) ShowHudTip(button.GetObject(), {}, Lang::BattlePve::HitsBringMana.Get());
   if (!skill || !skill->CanRelease()) return;
   BattleInput cast{.kind = InputKind::kReleaseSpell, .target = ToBattle(aim), .id = skill->GetBaseLogicId()};
-  const auto covered = AimOf(skill, aim, (place == 0 ? firstSkill : secondSkill)->Strength());
+  const auto covered = AimOf(skill, aim, button->Strength());
   if (covered && covered->shape == ::Aim::Shape::kCircle) {  // it is told the place itself
     cast.flag = aim != Vec2f{};
     const Vec2f way =

@@ -55,7 +55,7 @@ constexpr LangText kOff = Lang::Setting::Off, kOn = Lang::Setting::On;
 constexpr Setting kSettings[] = {
     {kControls, "JoystickMove", Lang::Setting::Joystick, Lang::Setting::JoystickFixed, Lang::Setting::JoystickMoving,
      [](App&, bool) { Tell(GlobalMsg::JoystickStateChange()); }},
-    {kControls, "FireControlSwitch", Lang::Setting::AutoFire, kOff, kOn,
+    {kControls, "FireControlSwitch", Lang::Setting::AimWithFireButton, kOff, kOn,
      [](App&, bool on) { Tell(GlobalMsg::FireControlChange{.isOn = on}); }},
 
     {kGraphics, "VsyncSwitch", Lang::Setting::VerticalSync, kOff, kOn,
