@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <map>
 
@@ -311,6 +312,31 @@ TEST(SampleGuns, CanBeFiredAtAWall) {
   const Avatar& monster = fight.AddFoe(1001, kRight2 * 4);
   EXPECT_LT(fire(kRight2), Fixed(1) / 10);
   EXPECT_TRUE(IsHurt(monster));
+}
+
+// However quick the gun: who was frozen is free for a while.
+TEST(SampleFrost, HoldsNobodyForGood) {
+  constexpr int kFrostRounds = 8840, kDeepFrost = 91002;
+  for (const int skill : {kFrostRounds, kDeepFrost}) {
+    Fight fight(SetupOf(1));
+    fight.Steps(15);
+    fight.hero->spellMgr->AddRunSpell(skill);
+    Avatar& foe = fight.AddFoe(1099, kRight2 * 3);
+    foe.attrMgr->AddBaseAttrs(AttrType::AT_HP, 100'000'000, 0);
+    foe.healthMgr->Reset();
+    fight.Do({.kind = InputKind::kAimEnter, .direction = kRight2, .flag = true});
+    fight.Do({.kind = InputKind::kFireDown});
+    int frozen = 0, longest = 0;
+    for (int frame = 0, held = 0; frame < 900; ++frame) {
+      fight.Steps(1);
+      held = foe.inControl ? held + 1 : 0;
+      frozen += foe.inControl ? 1 : 0;
+      longest = std::max(longest, held);
+    }
+    EXPECT_GT(frozen, 90) << skill;
+    EXPECT_LT(frozen, 450) << skill;
+    EXPECT_NEAR(longest, 15, 1) << skill;
+  }
 }
 
 TEST(SampleElements, ReactAndHurtAllAround) {
