@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
+#include <regex>
+#include <string>
+#include <tuple>
 
 #include "base/messages/battlemsg.h"
 #include "battle/battle.h"
@@ -16,7 +20,13 @@
 #include "battle/mode/run/rogue_pve_battle_logic.h"
 #include "battle/weapon/weapon.h"
 #include "config/enums/trialtype.h"
+#include "config/rules/buildings.h"
+#include "config/tables/npcreward.h"
+#include "config/tables/npcwheel.h"
+#include "config/tables/ordealbuff.h"
 #include "config/tables/roguemapgroup.h"
+#include "config/tables/smallshop.h"
+#include "config/text_reference.h"
 #include "recorded_battle.h"
 #include "run_player.h"
 
@@ -65,6 +75,7 @@ class RogueRunTest : public testing::Test {
              int map = kQuiet) {
     BattleSetup setup = SetupOf(RoomOf(1, type, std::move(params), map));
     setup.data.run.info->battleBuffDatas = std::move(buffs);
+    setup.data.run.commandHalls = orders;
     battle.emplace(setup, GameAssets());
     Input({.kind = InputKind::kStart});
     Run(2);
@@ -107,9 +118,29 @@ class RogueRunTest : public testing::Test {
     });
   }
 
+  void Grow() {  // whole numbers hide nothing then
+    for (const AttrType attribute : {AttrType::AT_HP, AttrType::AT_ATK_MAX}) {
+      Player().attrMgr->AddBaseAttrs(attribute, 100'000, 0);
+    }
+    Player().healthMgr->Reset();
+    Player().healthMgr->SetupHpByRate(200);
+  }
+
   std::optional<Battle> battle;
-  std::optional<BattleRogueInfoData> info;  // as the server leaves it
+  std::optional<BattleRogueInfoData> info;   // as the server leaves it
+  std::vector<BattleSoulHostelData> orders;  // of the command hall
 };
+
+// What can be measured of a hero.
+using Measure = double (*)(const Hero&);
+double Attack(const Hero& hero) { return double(hero.attrMgr->GetAttrValue(AttrType::AT_ATK_MAX)); }
+double Speed(const Hero& hero) { return double(hero.attrMgr->GetAttrValue(AttrType::AT_SPEED)); }
+double Most(const Hero& hero) { return double(hero.healthMgr->curMaxHp()); }
+double Health(const Hero& hero) { return double(hero.healthMgr->curAvatarHp()) / Most(hero); }
+
+double NumberIn(std::string_view text) {
+  return std::atof(text.substr(std::min(text.find_first_of("0123456789"), text.size())).data());
+}
 
 TEST_F(RogueRunTest, AnEventActsByItselfAndPortalsOpenBehindIt) {
   Begin(RogueEventType::RET_Coupon, R"({"add":50})");
@@ -284,6 +315,129 @@ TEST_F(RogueRunTest, BuffsLastAsManyStagesAsTheServerSays) {
     Run(22);
     Answer({.step = Step::kNextRoom}, true);
     EXPECT_EQ(Player().spellMgr->GetSkillById(spell) != nullptr, isThere);
+  }
+}
+
+// Wheels, supplies and shops, by what their texts say.
+TEST_F(RogueRunTest, GiftsBringWhatTheyPromise) {
+  GameAssets();
+  ConfigManager::Instance().SetLanguage(LanguageTypeEnum::EN);
+  const struct {
+    std::regex wording;
+    Measure measure;
+    int times = 1;  // in which it comes: one every three seconds
+  } promises[] = {{std::regex("^Restores [0-9]+% of your health"), Health},
+                  {std::regex("^[0-9]+% of your health comes back every 3 seconds"), Health, 5},
+                  {std::regex("^[0-9]+% more attack"), Attack},
+                  {std::regex("^[0-9]+% more speed"), Speed},
+                  {std::regex("^[0-9]+% more health"), Most}};
+  int judged = 0;
+  const auto judge = [&](std::string_view info, RogueEventType type, const std::string& params, RunAnswer take) {
+    const std::string text(Utility::GetLangValueByLine(info));
+    for (const auto& [wording, measure, times] : promises) {
+      if (!std::regex_search(text, wording)) continue;
+      Begin(type, params);
+      Grow();
+      const bool isHealing = measure == Health;
+      const double before = measure(Player());
+      Answer(std::move(take));
+      Run(times * 45 + 3);
+      const double after = measure(Player());
+      EXPECT_NEAR(100 * (isHealing ? after - before : after / before - 1), times * NumberIn(text), 0.7) << text;
+      ++judged;
+      return;
+    }
+  };
+  for (const NpcwheelData& row : GetConfigDic<NpcwheelData>()) {
+    judge(row.info, RogueEventType::RET_EffectChange, Format(R"({"choose":{0}})", row.id), {.step = Step::kEvent});
+  }
+  for (const NpcrewardData& row : GetConfigDic<NpcrewardData>()) {
+    judge(row.info, RogueEventType::RET_ResNpc, "", {.step = Step::kEvent, .id = row.id});
+  }
+  for (const SmallshopData& row : GetConfigDic<SmallshopData>()) {
+    judge(row.info, RogueEventType::RET_Coupon, "", {.step = Step::kSmallShop, .id = row.id});
+  }
+  judge("Mainroguebufflang|goodsLifeInfo", RogueEventType::RET_LifeBall, R"({"add":100})", {.step = Step::kEvent});
+  EXPECT_GE(judged, 12);
+}
+
+// Also for whoever falls meanwhile, or goes on another day.
+TEST_F(RogueRunTest, AnOrdealIsABurdenForTwoRoomsAndThenAGift) {
+  const std::tuple<int, Measure, Measure> ordeals[] = {{1, Attack, Attack}, {2, Speed, Most}};
+  for (const auto& [id, burdened, gifted] : ordeals) {
+    BattleSetup setup = SetupOf(RoomOf(1, RogueEventType::RET_RestRoom, "", kQuiet));
+    setup.data.curPlayers[0].avatarData.level = 40;
+    setup.data.run.stages.clear();
+    for (int stage = 1; stage <= 6; ++stage) {
+      setup.data.run.stages.push_back(
+          {.stageIndex = stage, .roomDatas = {RoomOf(stage, RogueEventType::RET_RestRoom, "", kQuiet)}});
+    }
+    battle.emplace(setup, GameAssets());
+    Input({.kind = InputKind::kStart});
+    Run(2);
+    const double before = burdened(Player()), beforeGift = gifted(Player());
+    const auto row = GetConfigDic<OrdealbuffData>().Find(id);
+    info = battle->data.run.info;
+    info->battleTimeBuffDatas = {{.startStage = 1, .keepStage = row->roomNum, .buffId = row->badBuffId},
+                                 {.startStage = 2 + row->roomNum, .keepStage = 99, .buffId = row->goodBuffId}};
+    Answer({.step = Step::kOrdeal, .id = id});
+    for (int stage = 2; stage <= 5; ++stage) {
+      Act(RogueActionType::RAT_ENTERROOM_ACTION, stage);
+      Run(22);
+      Answer({.step = Step::kNextRoom}, true);
+      for (const bool isRevived : {false, true}) {
+        if (isRevived) {
+          Player().RunDeadLogic();
+          Run(30);
+          Input({.kind = InputKind::kRevive, .id = 1, .flag = true});
+        }
+        Run(3);
+        const bool isBurden = stage < 4;
+        const double change = isBurden ? burdened(Player()) / before : gifted(Player()) / beforeGift;
+        EXPECT_NEAR(change, isBurden ? 0.8 : 1.4, 0.01) << "ordeal " << id << ", stage " << stage << isRevived;
+      }
+    }
+  }
+}
+
+TEST_F(RogueRunTest, OrdersOfTheCommandHallDoWhatTheySay) {
+  GameAssets();
+  ConfigManager::Instance().SetLanguage(LanguageTypeEnum::EN);
+  const auto gain = [this](RogueEventType type, int map, Measure measure) {
+    Begin(type, R"({"add":100})", {}, map);
+    Grow();
+    Player().lockRevDmg = true;
+    const double before = measure(Player());
+    Run(30);
+    if (type == RogueEventType::RET_Coupon) {  // the fight is won, and something lies there
+      battle->bus.Send(RoomFlowMsg{.id = MessageId::kRoomWaveEndSend});
+      Run(2);
+      if (const Vec2* heart = battle->map->GetCurRoom()->SpawnPointAt(0)) Player().SetupPosition(*heart, true);
+    }
+    if (type == RogueEventType::RET_RestRoom) Act(RogueActionType::RAT_SHOP_EVENT);
+    if (type == RogueEventType::RET_LifeBall) Answer({.step = Step::kEvent});
+    Run(10);
+    return (measure(Player()) - before) / before;
+  };
+  const struct {
+    RogueCtrlType order;
+    RogueEventType type;
+    int map;
+    Measure measure;
+    bool isShare;  // of what comes anyway
+  } orderKinds[] = {{RogueCtrlType::RCT_RES_HP, RogueEventType::RET_Coupon, kYard, Health, false},
+                    {RogueCtrlType::RCT_LIFE_BALL, RogueEventType::RET_LifeBall, kQuiet, Most, true},
+                    {RogueCtrlType::RCT_REST_HP, RogueEventType::RET_RestRoom, kQuiet, Health, true}};
+  for (const auto& [order, type, map, measure, isShare] : orderKinds) {
+    orders = {};
+    const double plain = gain(type, map, measure);
+    for (const int level : {1, 2, 3}) {
+      orders = {{.tplId = int(order), .level = level}};
+      const double with = gain(type, map, measure);
+      const auto* row = LevelOf(*GetConfigDic<RoguecontrolData>().Find(int(order)), level);
+      const std::string text(Utility::GetLangValueByLine(row->info));
+      EXPECT_NEAR(100 * (isShare ? with / plain - 1 : (with - plain) * 0.2), NumberIn(text), 0.5) << text;
+    }
   }
 }
 

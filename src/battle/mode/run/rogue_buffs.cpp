@@ -37,8 +37,7 @@ void RoguePveBattleLogic::SetupOtherSpells(Hero& hero) {
     }
   }
   for (const TimeBuff& buff : data.run.info->battleTimeBuffDatas) {
-    const int stages = data.run.stageIndex - buff.startStage;
-    if (stages >= 1 && stages < buff.keepStage) spells.push_back(SpellOfOther(buff.buffId));
+    if (buff.IsValid(data.run.stageIndex)) spells.push_back(SpellOfOther(buff.buffId));
   }
   std::erase(spells, 0);
   hero.spellMgr->SetupOtherSpells(spells, false, false);
