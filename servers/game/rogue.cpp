@@ -16,7 +16,6 @@ using namespace Runs;
 namespace {
 using enum RogueEventType;
 
-constexpr std::uint32_t kFull = 1000;  // health and energy in per mille
 constexpr int kCouponsOfStage = 20;
 
 // Activities with this page let each stage bring more, as their rows say.
@@ -36,12 +35,15 @@ void RewardStage(Caller& caller, Shown& shown) {
   const auto* room =
       FindIn(run.stageinfolist(int(run.stage()) - 1).roomlist(), &Messages::RogueRoomInfo::roomid, run.roomid());
   if (room) CountVictoryOn(caller, int(room->mapid()));
-  for (const auto& [id, count] : ItemList(StagesOf(run.grade()).at(run.stage() - 1)->basicReward)) {
-    GiveItem(caller, id, id == kCoin ? WithBonus(caller, RogueCtrlType::RCT_STAGE_COIN, count) : std::uint32_t(count),
-             shown);
-  }
+  const auto give = [&](std::string_view items) {
+    for (const auto& [id, count] : ItemList(items)) {
+      GiveItem(caller, id, id == kCoin ? WithBonus(caller, RogueCtrlType::RCT_STAGE_COIN, count) : std::uint32_t(count),
+               shown);
+    }
+  };
+  give(StagesOf(run.grade()).at(run.stage() - 1)->basicReward);
   for (const ActivityData& row : GetConfigDic<ActivityData>()) {
-    if (OpenActivity(caller, row.id, TypeName<RichHarvest>())) GiveItems(caller, row.uiParam, shown);
+    if (OpenActivity(caller, row.id, TypeName<RichHarvest>())) give(row.uiParam);
   }
 }
 
@@ -68,10 +70,10 @@ ErrorCodeEnum DoRoomEvent(Caller& caller, const Request& request, Response& repl
   RogueRoomData event;
   if (!ReadJson(text, event)) return ERR_ROUGE_SUB_EVENT;
   if (event.is_complete) return ERR_ROUGE_EVENT_COMPLETE;
+  TakeHealth(*run.mutable_rogueinfo(), request);  // before it is raised
   const ErrorCodeEnum result = DoEvent(caller, event, request.action(), *reply.mutable_reward());
   if (result != SUCCESSED) return result;
   text = WriteJson(event);
-  TakeHealth(*run.mutable_rogueinfo(), request);
   PrepareNext(caller);
   *reply.mutable_rogueinfo() = run.rogueinfo();
   if (run.has_nextstageinfo()) *reply.mutable_nextstageinfo() = run.nextstageinfo();
@@ -254,7 +256,7 @@ static const Feature rogueOffers([](Behaviours& on) {
 
   on.Command<RogueSmallShopBuy>(
       [](Caller& caller, const RogueSmallShopBuyRequest& request, RogueSmallShopBuyResponse& reply) {
-        constexpr int kItems = 1, kBuff = 3;
+        constexpr int kItems = 1, kHealth = 2, kBuff = 3;
         Run& run = *caller.player.mutable_rogueinfo();
         if (!run.isstartrogue()) return ERR_ROUGE_START;
         Info& info = *run.mutable_rogueinfo();
@@ -269,6 +271,7 @@ static const Feature rogueOffers([](Behaviours& on) {
         goods->set_isbuy(true);
         Messages::AllReward reward;
         if (row->type == kItems) GiveItems(caller, row->param, *reward.mutable_itemlist());
+        if (row->type == kHealth) Heal(info, std::uint32_t(Int(row->param) * 10));
         if (row->type == kBuff) GiveTimeBuffs(run, std::to_string(IntList(row->param)[1]));
         *reply.mutable_rogueinfo() = info;
         return SUCCESSED;

@@ -118,6 +118,9 @@ void Runs::GiveItems(Caller& caller, std::string_view cell, Shown& shown) {
   for (const auto& [id, count] : ItemList(cell)) GiveItem(caller, id, std::uint32_t(count), shown);
 }
 
+// The hero is healed in the fight. A run that goes on another day begins with what is written here.
+void Runs::Heal(Info& info, std::uint32_t perMille) { info.set_hp(std::min(info.hp() + perMille, kFull)); }
+
 void Runs::GiveTimeBuffs(Run& run, std::string_view ids) {
   for (const int id : IntList(ids)) {
     Messages::RogueTimeBuff& buff = *run.mutable_rogueinfo()->add_timebufflist();
@@ -165,16 +168,18 @@ ErrorCodeEnum Runs::DoEvent(Caller& caller, RogueRoomData& event, const std::str
       GiveItems(caller, "200000002,600|301010001,3", items);
       break;
     case RET_EffectChange: {
-      constexpr int kItems = 1, kDrops = 2, kBuffs = 4;
+      constexpr int kItems = 1, kDrops = 2, kHealth = 3, kBuffs = 4;
       const auto row = GetConfigDic<NpcwheelData>().Find(data.choose);
       if (row && (row->type == kItems || row->type == kDrops)) GiveItems(caller, row->param, items);
+      if (row && row->type == kHealth) Heal(info, WithBonus(caller, RogueCtrlType::RCT_REST_HP, Int(row->param) * 10));
       if (row && row->type == kBuffs) GiveTimeBuffs(run, row->param);
       break;
     }
     case RET_ResNpc: {
-      constexpr int kBuffs = 1;
+      constexpr int kBuffs = 1, kHealth = 2;
       const auto row = Holds(data.all, chosen) ? GetConfigDic<NpcrewardData>().Find(chosen) : nullptr;
       if (!row) return ERR_PARAMS;
+      if (row->type == kHealth) Heal(info, WithBonus(caller, RogueCtrlType::RCT_REST_HP, Int(row->param) * 10));
       if (row->type == kBuffs) GiveTimeBuffs(run, row->param);
       break;
     }

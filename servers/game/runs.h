@@ -27,6 +27,7 @@ using Info = Messages::RogueInfo;
 using Shown = google::protobuf::RepeatedPtrField<Messages::Item>;
 
 constexpr std::uint32_t kWholeRun = 99;  // stages
+constexpr std::uint32_t kFull = 1000;    // health and energy in per mille
 
 Random Draw(Caller& caller);
 
@@ -65,6 +66,7 @@ JsonValue PartOf(const auto& record) {
 void GiveItem(Caller& caller, int id, std::uint32_t count, Shown& shown);
 void GiveItems(Caller& caller, std::string_view cell, Shown& shown);
 void GiveTimeBuffs(Run& run, std::string_view ids);
+void Heal(Info& info, std::uint32_t perMille);
 
 // `text` is what the player chose.
 ErrorCodeEnum DoEvent(Caller& caller, RogueRoomData& event, const std::string& text, Messages::AllReward& reward);

@@ -26,7 +26,8 @@ using ThemeTasks = RaceTasks<ThemeracetaskData, Messages::ThemeRaceGetTaskInfoRe
 constexpr int kTimeLine = 1;
 constexpr int kFightOpen = 3;                                                                 // RaceSeasonState
 constexpr std::uint32_t kOpenFight = 1, kRestartFight = 2, kGoOnFight = 3, kRegainFight = 4;  // ThemeRaceFightState
-constexpr std::uint32_t kByItem = 1, kByAdvert = 2, kSupplies = 2;
+constexpr std::uint32_t kByItem = 1, kByAdvert = 2;
+constexpr std::size_t kSupplies = 2;
 constexpr std::uint32_t kScoreOfSecond = 10;
 
 ThemeTasks TasksOfWeek(Caller& caller) {
@@ -38,8 +39,14 @@ struct RaceFight {
   int stage = -1;
   std::vector<int> supplies;
   int held = 999;  // things in the bag when it began; a defeat takes the others. Older records don't say.
+  int shown = 0;   // supplies since the first race
 };
-JSON_FIELDS(RaceFight, stage, supplies, held)
+JSON_FIELDS(RaceFight, stage, supplies, held, shown)
+
+void Begin(Caller& caller, int stage, int held) {
+  RaceFight& fight = caller.own.Of<RaceFight>();
+  fight = {.stage = stage, .supplies = {}, .held = held, .shown = fight.shown};
+}
 
 RaceInfo& InfoOf(Caller& caller) {
   RaceInfo& info = caller.own.Of<RaceInfo>();
@@ -75,12 +82,14 @@ int StagesOf(const RaceInfo& info, int grade) {  // none of a grade that there i
   return week ? CellList<int, ','>(week->stageMax)[grade] : 0;
 }
 
-void CountVictoriesIn(Caller& caller, const RaceInfo& info, int stage) {
+std::vector<const ThemeracestageData*> LayersOf(const RaceInfo& info, int stage) {
   const auto week = GetConfigDic<ThemeracetimelineData>().Find(info.raceid());
   const int group = week ? CellList<CellList<int, ','>>(week->stageGroup)[int(info.fightgrade())][stage] : 0;
+  std::vector<const ThemeracestageData*> layers;
   for (const ThemeracestageData& layer : GetConfigDic<ThemeracestageData>()) {
-    if (layer.groupId == group) CountVictoryOn(caller, layer.mapId);
+    if (layer.groupId == group) layers.push_back(&layer);
   }
+  return layers;
 }
 
 std::uint64_t BestScore(const RaceInfo& info) {
@@ -142,16 +151,17 @@ void FinishGrade(RaceInfo& info) {
   info.set_farstage(-1);
 }
 
-// The next ones of the list, so that all are seen in turn.
-void Offer(Caller& caller, std::uint32_t layer, google::protobuf::RepeatedField<std::uint32_t>& offered) {
-  auto& supplies = caller.own.Of<RaceFight>().supplies;
-  supplies.clear();
-  const auto& rows = GetConfigDic<ThemeracesupData>();
+// The next ones of the list, so that all are seen in turn. Behind the last layer there is nobody to use them.
+void Offer(Caller& caller, google::protobuf::RepeatedField<std::uint32_t>& offered) {
+  const RaceInfo& info = caller.own.Of<RaceInfo>();
+  RaceFight& fight = caller.own.Of<RaceFight>();
+  fight.supplies.clear();
+  if (info.fightlayer() >= LayersOf(info, fight.stage).size()) return;
   std::vector<int> ids;
-  for (const ThemeracesupData& row : rows) ids.push_back(row.id);
-  for (std::uint32_t i = 0; i < std::min<std::size_t>(kSupplies, ids.size()); ++i) {
-    supplies.push_back(ids[(layer * kSupplies + i) % ids.size()]);
-    offered.Add(std::uint32_t(supplies.back()));
+  for (const ThemeracesupData& row : GetConfigDic<ThemeracesupData>()) ids.push_back(row.id);
+  for (std::size_t i = 0; i < std::min(kSupplies, ids.size()); ++i) {
+    fight.supplies.push_back(ids[std::size_t(fight.shown++) % ids.size()]);
+    offered.Add(std::uint32_t(fight.supplies.back()));
   }
 }
 
@@ -199,8 +209,8 @@ static const Feature themeRace([](Behaviours& on) {
         info.clear_themeraceplayer();
         info.mutable_themeraceplayer()->set_roleid(request.roleid());
         for (Messages::ReviveTimes& revives : *info.mutable_revivetimes()) revives.set_count(0);
-        caller.own.Of<RaceFight>() = {.stage = 0, .supplies = {}, .held = 0};
-        Offer(caller, 1, *reply.mutable_suplist());
+        Begin(caller, 0, 0);
+        Offer(caller, *reply.mutable_suplist());
         return SUCCESSED;
       });
 
@@ -213,9 +223,8 @@ static const Feature themeRace([](Behaviours& on) {
         info.set_fightstage(int(request.stageindex()));
         info.set_fightlayer(1);
         info.set_costtime(0);
-        caller.own.Of<RaceFight>() = {
-            .stage = int(request.stageindex()), .supplies = {}, .held = info.themeraceplayer().bagitem_size()};
-        Offer(caller, 1, *reply.mutable_suplist());
+        Begin(caller, int(request.stageindex()), info.themeraceplayer().bagitem_size());
+        Offer(caller, *reply.mutable_suplist());
         reply.set_fightparam(info.fightparam());
         return SUCCESSED;
       });
@@ -231,7 +240,7 @@ static const Feature themeRace([](Behaviours& on) {
         info.set_fightlayer(request.layer());
         info.set_costtime(request.costtime());
         info.set_fightparam(request.fightparam());
-        Offer(caller, request.layer(), *reply.mutable_suplist());
+        Offer(caller, *reply.mutable_suplist());
         return SUCCESSED;
       });
   on.Command<ThemeStageDumpLayerSup>(
@@ -272,7 +281,7 @@ static const Feature themeRace([](Behaviours& on) {
           best.set_score(std::max(best.score(), reply.score()));
           if (stage + 1 >= StagesOf(info, info.fightgrade())) FinishGrade(info);
           Count(caller, TaskCondition::RaceStages);
-          CountVictoriesIn(caller, info, stage);
+          for (const ThemeracestageData* layer : LayersOf(info, stage)) CountVictoryOn(caller, layer->mapId);
           TasksOfWeek(caller).RenewTip();
         } else {
           auto& bag = *info.mutable_themeraceplayer()->mutable_bagitem();
@@ -290,7 +299,7 @@ static const Feature themeRace([](Behaviours& on) {
     info.set_buttonstate(kOpenFight);
     info.set_farstage(-1);
     info.set_fightstage(-1);
-    caller.own.Of<RaceFight>() = {};
+    Begin(caller, -1, 0);
     return SUCCESSED;
   });
 

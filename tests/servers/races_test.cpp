@@ -1,7 +1,9 @@
-#include "asking_player.h"
+#include <set>
 
+#include "asking_player.h"
 #include "config/marks/fightracetask.h"
 #include "config/tables/battlearenaseason.h"
+#include "config/tables/themeracesup.h"
 #include "net/commands/race.h"
 #include "net/commands/social.h"
 #include "net/messages/race.pb.h"
@@ -106,6 +108,33 @@ TEST_F(RacesTest, ADefenceCountsOnceItWasWon) {
     EXPECT_EQ(record.iswin(), record.fightscore() <= 700);
     EXPECT_EQ(record.rank(), rank);
   }
+}
+
+TEST_F(RacesTest, SuppliesAreAllSeenInTurn) {
+  std::set<int> missing;
+  for (const ThemeracesupData& row : GetConfigDic<ThemeracesupData>()) missing.insert(row.id);
+  for (const std::uint32_t race : {1, 2}) {
+    ThemeRaceOpenGradeRequest open;
+    open.set_roleid(2);
+    ThemeRaceOpenGradeResponse opened;
+    ASSERT_EQ(Ask<ThemeRaceOpenGrade>(open, opened), SUCCESSED) << race;
+    for (const std::uint32_t id : opened.suplist()) missing.erase(int(id));
+    ThemeStageDumpLayerRequest last;
+    last.set_layer(2);
+    ThemeStageDumpLayerResponse dumped;
+    ASSERT_EQ(Ask<ThemeStageDumpLayer>(last, dumped), SUCCESSED);
+    EXPECT_TRUE(dumped.suplist().empty()) << "nobody takes anything there";
+    ThemeRaceStageCompleteRequest won;
+    won.set_iswin(true);
+    ASSERT_EQ(Ask<ThemeRaceStageComplete>(won), SUCCESSED);
+    ThemeRaceFightStageRequest next;
+    next.set_stageindex(1);
+    ThemeRaceFightStageResponse begun;
+    ASSERT_EQ(Ask<ThemeRaceFightStage>(next, begun), SUCCESSED);
+    for (const std::uint32_t id : begun.suplist()) missing.erase(int(id));
+    ASSERT_EQ(Ask<ThemeRaceGiveUp>(), SUCCESSED);
+  }
+  EXPECT_TRUE(missing.empty()) << *missing.begin();
 }
 
 TEST_F(RacesTest, ARaceOpensTheNextGradeWithItsLastStage) {

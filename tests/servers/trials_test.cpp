@@ -1,9 +1,18 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <string>
+
 #include "asking_player.h"
 #include "base/text.h"
+#include "config/enums/roguectrltype.h"
 #include "config/enums/rogueeventtype.h"
 #include "config/enums/trialtype.h"
+#include "config/rules/buildings.h"
+#include "config/rules/room_events.h"
+#include "config/text_reference.h"
 #include "net/commands/rogue.h"
 #include "net/commands/trial.h"
 #include "net/messages/rogue.pb.h"
@@ -264,6 +273,96 @@ TEST_F(TrialsTest, AKeyIsUsedByAVictoryAfterTheFreeOnes) {
   ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED);
   ASSERT_TRUE(Pay(player_, {kKey, CountOf(player_, kKey)}));  // for a sweep, say
   EXPECT_TRUE(End(true, kKeys, 1).reward().itemlist().empty());
+}
+
+// What the command hall promises is paid out: each figure by its text.
+TEST_F(TrialsTest, OrdersChangeCoinsAndPricesAsTheySay) {
+  ConfigManager::Instance().SetLanguage(LanguageTypeEnum::EN);
+  const auto info = [this]() -> Messages::RogueInfo& { return *player_.mutable_rogueinfo()->mutable_rogueinfo(); };
+  const auto enter = [this](std::uint32_t room) {
+    RogueNextStageRequest next;
+    next.set_roomid(room);
+    RogueNextStageResponse reply;
+    EXPECT_EQ(Ask<RogueNextStage>(next, reply), SUCCESSED) << room;
+    return reply;
+  };
+  const auto paid = [&info](const auto& act) {  // in coupons
+    info().set_coupon(100'000);
+    act();
+    return std::abs(double(info().coupon()) - 100'000);
+  };
+  // Coins of a stage; prices of a trader, of a shop and for a blessing.
+  const auto run = [&]() -> std::map<RogueCtrlType, double> {
+    std::map<RogueCtrlType, double> found;
+    RogueStartRequest start;
+    start.set_grade(1);
+    EXPECT_EQ(Ask<RogueStart>(start), SUCCESSED);
+    const std::uint32_t coins = CountOf(player_, kCoin);
+    enter(21);
+    found[RogueCtrlType::RCT_STAGE_COIN] = CountOf(player_, kCoin) - coins;
+    enter(31);
+    found[RogueCtrlType::RCT_SMALL_SHOP_OFF] = paid([this] {
+      RogueSmallShopBuyRequest purse;
+      purse.set_shopitemid(2);
+      EXPECT_EQ(Ask<RogueSmallShopBuy>(purse), SUCCESSED);
+    });
+    RogueRoomData event;
+    ShopEventData shop;
+    EXPECT_TRUE(ReadJson(enter(41).curevent(), event) && ReadJson(event.data, shop));
+    const auto isPlain = [](const ShopEventData::GoodsInfoData& goods) {  // nothing to choose from
+      RogueRoomData sold;
+      ReadJson(goods.data, sold);
+      return sold.type == int(RogueEventType::RET_LifeBall) || sold.type == int(RogueEventType::RET_ItemReward);
+    };
+    const ShopEventData::GoodsInfoData& goods = *std::ranges::find_if(shop.goods_info, isPlain);
+    found[RogueCtrlType::RCT_BIG_SHOP_OFF] = paid([&] {
+                                               RogueDoEventRequest buy;
+                                               buy.set_action(WriteJson(ShopSendData{goods.item_id, "[]"}));
+                                               EXPECT_EQ(Ask<RogueDoEvent>(buy), SUCCESSED);
+                                             }) /
+                                             goods.cost;
+    Messages::RogueBuff& blessing = *info().add_bufflist();
+    blessing.set_buffid(1);
+    found[RogueCtrlType::RCT_SELL_BUFF_ADD] = paid([this] {
+      RogueSellBuffRequest sale;
+      sale.set_buffid(1);
+      EXPECT_EQ(Ask<RogueSellBuff>(sale), SUCCESSED);
+    });
+    return found;
+  };
+  auto plain = run();
+  for (const int level : {1, 2, 3}) {
+    player_.clear_roguecontrollist();
+    for (const auto& [order, amount] : plain) {
+      Messages::RogueControl& control = *player_.add_roguecontrollist();
+      control.set_tplid(std::uint32_t(order));
+      control.set_level(std::uint32_t(level));
+    }
+    for (const auto& [order, amount] : run()) {
+      const auto* row = LevelOf(*GetConfigDic<RoguecontrolData>().Find(int(order)), level);
+      const std::string text(Utility::GetLangValueByLine(row->info));
+      const double promised = std::atof(text.data() + text.find_first_of("0123456789"));
+      EXPECT_NEAR(100 * std::abs(amount / plain[order] - 1), promised, 2) << text;
+    }
+  }
+}
+
+TEST_F(TrialsTest, WhoWasHealedGoesOnSoAnotherDay) {
+  RogueStartRequest start;
+  start.set_grade(1);
+  ASSERT_EQ(Ask<RogueStart>(start), SUCCESSED);
+  Messages::RogueEnterPlace& run = *player_.mutable_rogueinfo();
+  const std::pair<std::string, std::string> heals[] = {
+      {R"({"type":9,"data":{"choose":8}})", "{}"},                    // of the wheel
+      {R"({"type":10,"data":{"all":[1,2,3]}})", R"({"choose":1})"}};  // of the supplies
+  for (const auto& [event, choice] : heals) {
+    run.set_curevent(event);
+    RogueDoEventRequest take;
+    take.set_action(choice);
+    take.set_hp(300);
+    EXPECT_EQ(Ask<RogueDoEvent>(take), SUCCESSED);
+    EXPECT_EQ(run.rogueinfo().hp(), 700u) << event;
+  }
 }
 
 TEST_F(TrialsTest, ARunBeginsWhereTheLastOneEnded) {
