@@ -36,7 +36,7 @@ class EotBuff final : public BaseBehaviour {
     BaseBehaviour::OnStart();
   }
   void OnRun() override {
-    pulse_.Start(Now(), Call().behaviourEotBuff_Interval(), Call().behaviourEotBuff_AtOnce() != 0);
+    pulse_.Start(startTime(), Call().behaviourEotBuff_Interval(), Call().behaviourEotBuff_AtOnce() != 0);
   }
   // A frame later than other buffs, so that a tick that is due at the end still comes.
   bool IsBuffEnd() const override {
