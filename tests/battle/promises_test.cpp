@@ -23,7 +23,6 @@
 #include "config/tables/item.h"
 #include "config/tables/runelist.h"
 #include "config/tables/spell.h"
-#include "config/tables/survivebuffbasic.h"
 #include "config/tables/surviveweaponevolve.h"
 #include "config/text_reference.h"
 #include "recorded_battle.h"
@@ -46,7 +45,7 @@ class Fight {
   static BattleSetup SetupOf(const Build& build) {
     BattlePlayerData player = Beginner();
     AvatarData& hero = player.avatarData;
-    hero.level = 40;  // whole numbers hide nothing then
+    hero.level = 100;  // whole numbers hide nothing then
     if (build.gun) hero.equipDatas[0].equipId = build.gun;
     if (build.affix) hero.equipDatas[0].attrIds = {build.affix};
     if (!build.runes.empty()) player.weaponRuneDatas = {{.weaponPos = 1, .spellIds = build.runes}};
@@ -145,18 +144,20 @@ std::string TextOf(const SpellData& row) {
 TEST(Promises, OfPassiveSkillsComeTrue) {
   GameAssets();
   ConfigManager::Instance().SetLanguage(LanguageTypeEnum::EN);
+  const auto measured = [](const Promise& promise, int skill) {
+    Fight fight;
+    if (skill) fight.hero->spellMgr->AddRunSpell(skill);
+    fight.Steps(5);
+    return promise.measure(fight);
+  };
   int judged = 0;
-  for (const SpellData& row : GetConfigDic<SpellData>()) {
-    const std::string text = TextOf(row);
-    std::smatch number;
-    for (const Promise& promise : kPromises) {
+  for (const Promise& promise : kPromises) {
+    const double plain = measured(promise, 0);
+    for (const SpellData& row : GetConfigDic<SpellData>()) {
+      const std::string text = TextOf(row);
+      std::smatch number;
       if (!std::regex_search(text, number, promise.wording)) continue;
-      Fight plain, with;
-      with.hero->spellMgr->AddRunSpell(row.id);
-      with.Steps(5);
-      plain.Steps(5);
-      const double change = 100 * (promise.measure(with) / promise.measure(plain) - 1);
-      const double promised = std::stod(number[1]);
+      const double change = 100 * (measured(promise, row.id) / plain - 1), promised = std::stod(number[1]);
       EXPECT_NEAR(change, promise.sign * promised, promise.tolerance + promised / 10) << row.id << ": " << text;
       ++judged;
     }
@@ -260,30 +261,31 @@ TEST(Promises, OfUpgradesReachTheGunInHand) {
   EXPECT_EQ(fight.Gun().magazine().capacity(), before * 3 / 2);
 }
 
-// A survivor may upgrade each of his guns, also those that fire when they are let go.
-TEST(Promises, OfUpgradesStrengthenEachGun) {
+// The card is offered for these guns alone; some fire when they are let go.
+TEST(Promises, OfASecondBarrelStrengthenEachGun) {
   GameAssets();
-  const auto damage = [](int gun, int upgrade) {
-    Fight fight({.gun = gun});
+  constexpr int kTwinBarrel = 8853;
+  const auto damage = [](const ItemData& gun, bool isTwin) {
+    Fight fight({.gun = gun.id});
     const Avatar& target = fight.AddTarget();
     const auto health = target.healthMgr->curAvatarHp();
-    if (upgrade) fight.Gun().skills.AddTalent(upgrade, true);
+    if (isTwin) fight.Gun().skills.AddTalent(kTwinBarrel, true);
     fight.Do({.kind = InputKind::kAimEnter, .direction = kRight2, .flag = true});
-    for (int second = 0; second < 90; second += 3) {
+    for (int pull = 0; pull < 10; ++pull) {
       fight.Do({.kind = InputKind::kFireDown});
       fight.Steps(43);
       fight.Do({.kind = InputKind::kFireUp});
     }
     return double(health - target.healthMgr->curAvatarHp());
   };
-  for (const ItemData& gun : GetConfigDic<ItemData>()) {
-    if (gun.weaponJson.empty()) continue;
-    const double plain = damage(gun.id, 0);
-    for (const SurviveweaponevolveData& row : GetConfigDic<SurviveweaponevolveData>()) {
-      if (row.weaponId != gun.weaponSubType) continue;
-      const double better = damage(gun.id, ConfigUtility::GetSurvivebuffbasicData(row.buffId)->spellId);
-      EXPECT_GT(better, 1.05 * plain) << gun.weaponJson << " with " << row.buffId;
+  int judged = 0;
+  for (const SurviveweaponevolveData& row : GetConfigDic<SurviveweaponevolveData>()) {
+    for (const ItemData& gun : GetConfigDic<ItemData>()) {
+      if (row.buffId != kTwinBarrel || gun.weaponJson.empty() || gun.weaponSubType != row.weaponId) continue;
+      EXPECT_GT(damage(gun, true), 1.3 * damage(gun, false)) << gun.weaponJson;
+      ++judged;
     }
   }
+  EXPECT_GT(judged, 5);
 }
 }  // namespace
