@@ -474,7 +474,7 @@ std::uint64_t FightWith(int spellId) {
       }
     }
     if (frame == 20) fight.battle.bus.Send(RoomFlowMsg{.id = MessageId::kEnterRoom});
-    for (int i = 0; frame == 50 && i < 25; ++i) {
+    for (int i = 0; frame == 50 && i < 7; ++i) {
       foes[2]->elementEffectMgr->AddElementEffectEnergy(hero, 2, *GetConfig<ItemData>(101034001), 1,
                                                         *hero.weaponMgr->GetActiveWeapon(), foes[2]->GetPosition());
     }

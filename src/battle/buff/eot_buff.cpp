@@ -36,12 +36,13 @@ class EotBuff final : public BaseBehaviour {
     BaseBehaviour::OnStart();
   }
   void OnRun() override {
-    pulse_.Start(startTime(), Call().behaviourEotBuff_Interval(), Call().behaviourEotBuff_AtOnce() != 0);
+    late_ = Now() - startTime();
+    pulse_.Start(Now(), Call().behaviourEotBuff_Interval(), Call().behaviourEotBuff_AtOnce() != 0);
   }
-  // A frame later than other buffs, so that a tick that is due at the end still comes.
+  // A frame after the last tick is due, so that it still comes.
   bool IsBuffEnd() const override {
     const int time = Call().behaviourEotBuff_Time();
-    return time > 0 && HasLasted(time + 1);
+    return time > 0 && HasLasted(time + late_ + 1);
   }
   void TakeEffect() override {
     const int interval = Call().behaviourEotBuff_Interval();
@@ -67,6 +68,7 @@ class EotBuff final : public BaseBehaviour {
   void ChangeMana(std::int64_t change);
 
   Pulse pulse_;
+  int late_ = 0;  // frames from its start to the first from which ticks count
   bool hasTicked_ = false;
 };
 

@@ -23,6 +23,7 @@ class EotBuffs : public BuffWorld {
 
 TEST_F(EotBuffs, TicksComeAtIntervalsForATime) {
   EXPECT_EQ(Follow("'_AddValue':10,'_Interval':4,'_Time':10", 8), "100 100 90 90 80 80 80 80");
+  EXPECT_EQ(Follow("'_AddValue':10,'_Interval':4,'_Time':8", 8), "100 100 90 90 80 80 80 80");  // also the last one
   EXPECT_EQ(Follow("'_AddValue':10,'_Interval':4,'_Time':10,'_AtOnce':1", 8), "100 90 90 80 80 70 70 70");
   EXPECT_EQ(Follow("'_AddValue':10,'_Interval':0", 4), "100 90 90 90");
 }

@@ -15,7 +15,7 @@
 #include "recorded_battle.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 17247167695050876327u;
+constexpr std::uint64_t kRecordedHash = 10135288544409898795u;
 
 BattleSetup SetupOf(int seed) {
   BattlePlayerData player = Beginner();
@@ -202,8 +202,8 @@ TEST_F(SurviveRun, AWallClosesInAndHurtsWhoIsOutside) {
   EXPECT_FALSE(Run().spawns().blockArea());
 }
 
-// Runs after what lies about, or else in circles, keeps the finger on the trigger, and takes the first of what is
-// offered.
+// Runs after what lies about, or else in circles, keeps the finger on the trigger, takes the first of what is offered,
+// and comes back if he falls.
 std::vector<BattleInput> Play(const Battle& battle) {
   const auto& run = static_cast<const SurviveRogueBattleLogic&>(*battle.battleLogic);
   if (const SurviveChoice* choice = run.events().choice()) {
@@ -213,7 +213,7 @@ std::vector<BattleInput> Play(const Battle& battle) {
   if (battle.frameCount() == 2) return {{.kind = InputKind::kStickEnter}, {.kind = InputKind::kFireDown}};
   const IEntity* hero = battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]);
   const auto& items = battle.map->drops.items();
-  if (!hero) return {};
+  if (!hero) return {{.kind = InputKind::kRevive, .id = 1, .flag = true}};
   Vec2 way = kRight2.Turned(battle.frameCount() * 2);
   if (battle.frameCount() / 60 % 2 == 0 && !items.empty()) way = items.front().position - hero->GetPosition();
   return {{.kind = InputKind::kStickMove, .direction = way}};
