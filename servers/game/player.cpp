@@ -12,6 +12,7 @@
 #include "config/enums/itemtype.h"
 #include "config/marks.h"
 #include "config/rules/costs.h"
+#include "config/tables/equipaffixlevel.h"
 #include "config/tables/growthability.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/guidelevel.h"
@@ -48,8 +49,23 @@ std::string& TipsOf(Player& player) {
   return tips;
 }
 
+// An affix that nothing gives any more is drawn anew.
+void RenewAffixes(Messages::EquipItem& piece) {
+  const auto item = ConfigUtility::GetItemData(piece.tplid());
+  if (!item) return;
+  const IntList groups(item->equipAffixRandomGroup);
+  Random random(static_cast<std::uint32_t>(piece.id()));
+  for (int i = 0; i < std::min(piece.skillids_size(), static_cast<int>(groups.size())); ++i) {
+    const auto skill = static_cast<int>(piece.skillids(i));
+    const bool isGiven = std::ranges::any_of(
+        GetConfigDic<EquipaffixlevelData>(), [skill](const EquipaffixlevelData& row) { return row.spellId == skill; });
+    if (!isGiven) piece.set_skillids(i, DrawAffix(random, groups[i], static_cast<int>(piece.quality())));
+  }
+}
+
 // What every client counts on, also for players whose files are older than these features.
 void CompletePlayer(Player& player) {
+  for (Messages::EquipItem& piece : *player.mutable_equipitemlist()) RenewAffixes(piece);
   TipsOf(player);
   if (player.noviceflags().size() < kGuideBytes) player.mutable_noviceflags()->resize(kGuideBytes, '\0');
   if (player.wildbosslist().empty()) player.add_wildbosslist()->set_grade(1);

@@ -54,11 +54,7 @@ class Fight {
       book.spellGroup = build.bookGroup;
       book.level = book.weaponPos = 1;
     }
-    BattleSetup setup;
-    setup.data.battleType = BattleType::BT_WARRIOR_PVE;
-    setup.data.battleId = 1;
-    setup.data.curPlayers = {player};
-    return setup;
+    return TrainingOf(player);
   }
   void Do(const BattleInput& input) { battle.Step({&input, 1}); }
   void Steps(int frames) {

@@ -37,11 +37,7 @@ BattleSetup SetupOf(int bookGroup) {
   AvatarBookSkillData& book = player.avatarData.avatarBookSkillDatas.emplace_back();
   book.spellGroup = bookGroup;
   book.level = book.weaponPos = 1;
-  BattleSetup setup;
-  setup.data.battleType = BattleType::BT_WARRIOR_PVE;
-  setup.data.battleId = 1;
-  setup.data.curPlayers = {player};
-  return setup;
+  return TrainingOf(player);
 }
 
 // Begins with a hero who has just come.

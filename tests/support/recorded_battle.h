@@ -16,6 +16,15 @@ inline BattlePlayerData Beginner() {
   return player;
 }
 
+// He alone, in a room where he can try his strength.
+inline BattleSetup TrainingOf(const BattlePlayerData& player) {
+  BattleSetup setup;
+  setup.data.battleType = BattleType::BT_WARRIOR_PVE;
+  setup.data.battleId = 1;
+  setup.data.curPlayers = {player};
+  return setup;
+}
+
 // A battle with the sample data that is recorded while it is fought: fought again, it has to come out the same.
 class RecordedBattle {
   const BattleAssets& assets_ = GameAssets();
