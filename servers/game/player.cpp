@@ -57,8 +57,8 @@ void RenewAffixes(Messages::EquipItem& piece) {
   Random random(static_cast<std::uint32_t>(piece.id()));
   for (int i = 0; i < std::min(piece.skillids_size(), static_cast<int>(groups.size())); ++i) {
     const auto skill = static_cast<int>(piece.skillids(i));
-    const bool isGiven = std::ranges::any_of(
-        GetConfigDic<EquipaffixlevelData>(), [skill](const EquipaffixlevelData& row) { return row.spellId == skill; });
+    const bool isGiven = std::ranges::any_of(GetConfigDic<EquipaffixlevelData>(),
+                                             [skill](const EquipaffixlevelData& row) { return row.spellId == skill; });
     if (!isGiven) piece.set_skillids(i, DrawAffix(random, groups[i], static_cast<int>(piece.quality())));
   }
 }
