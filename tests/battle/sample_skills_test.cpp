@@ -88,8 +88,8 @@ TEST_P(SampleSkills, HitCostManaAndComeBack) {
 
 INSTANTIATE_TEST_SUITE_P(ThatHurt, SampleSkills, testing::Values(1, 2));
 
-// Two pieces of gear, a servant's stars, a skill book and a blessing raise the attack, each by its own skill; servant
-// and book belong to the first weapon.
+// Two pieces of gear, a servant's stars, two skill books and a blessing raise the attack, each by its own skill;
+// servant and books belong to the first weapon.
 TEST(SamplePassives, AddUpAndComeBackWithTheirWeapon) {
   BattleSetup setup = SetupOf(1);
   BattlePlayerData& player = setup.data.curPlayers[0];
@@ -115,12 +115,15 @@ TEST(SamplePassives, AddUpAndComeBackWithTheirWeapon) {
   EXPECT_EQ(attackOf({}), 50 + 50);
 
   player.servantDatas = {{.tplId = 2, .starLevel = 5, .type = ServantType::Shield, .equipPos = 1}};
-  player.avatarData.avatarBookSkillDatas[0].exEffectIds = {1};
+  auto& books = player.avatarData.avatarBookSkillDatas;
+  books[0].exEffectIds = {1};
+  books.push_back(books[0]);
+  books[1].spellGroup = 2;
   player.buffIds = {1};
-  EXPECT_EQ(attackOf({}), 100 + 2 * 50 + 50 + 250);
+  EXPECT_EQ(attackOf({}), 100 + 2 * 50 + 2 * 50 + 250);
   EXPECT_EQ(attackOf(std::array<std::uint64_t, 1>{2}), 100 + 250);
   EXPECT_EQ(attackOf(std::array<std::uint64_t, 3>{2, 1, 2}), 100 + 250);
-  EXPECT_EQ(attackOf(std::array<std::uint64_t, 4>{2, 1, 2, 1}), 100 + 2 * 50 + 50 + 250);
+  EXPECT_EQ(attackOf(std::array<std::uint64_t, 4>{2, 1, 2, 1}), 100 + 2 * 50 + 2 * 50 + 250);
 }
 
 TEST(SampleSkills, KeepTheirCoolDownWhenTheWeaponChanges) {
@@ -173,6 +176,122 @@ TEST(SampleSoulShield, IsTheSameWithEachWeapon) {
     fight.Do({.kind = InputKind::kChangeWeapon, .serverId = weapon});
     fight.Steps(10);
     EXPECT_LE(health.GetShieldValue(), health.curMaxHp() / 10);
+  }
+}
+
+// A common gun has use for one servant. The others only complete the series, which gives a skill of its own.
+TEST(SampleServants, GiveNothingWhereTheirWeaponHasNoUseForThem) {
+  constexpr int kWildfire = 91001;
+  struct Power {
+    std::int64_t attack;
+    std::size_t skills;
+    bool operator==(const Power&) const = default;
+  };
+  const auto powerWith = [&](std::vector<int> servants) {
+    BattleSetup setup = SetupOf(1);
+    setup.data.curPlayers[0].hasServantSeries = true;
+    for (int slot = 1; const int servant : servants) {
+      setup.data.curPlayers[0].servantDatas.push_back({.tplId = servant,
+                                                       .starLevel = 5,
+                                                       .stageLevel = 4,
+                                                       .servantLevel = 40,
+                                                       .type = ServantType::Shield,
+                                                       .equipPos = 1,
+                                                       .posIndex = slot++});
+    }
+    Fight fight(setup);
+    fight.Steps(10);
+    const SpellMgr& spells = *fight.hero->spellMgr;
+    const bool hasSeries = spells.GetSkillById(kWildfire);
+    EXPECT_EQ(hasSeries, servants.size() == 4);
+    return Power{fight.hero->attrMgr->GetAttrValue(AttrType::AT_ATK_MAX), spells.GetSkills().size() - hasSeries};
+  };
+  const Power one = powerWith({1});
+  EXPECT_GT(one.attack, powerWith({}).attack);
+  EXPECT_EQ(powerWith({1, 2, 3, 4}), one);
+}
+
+// ----- Blessings -----
+
+// A finger on the trigger until the foe is dead, or for so many frames.
+void ShootAt(Fight& fight, const Avatar& foe, int frames) {
+  fight.Do({.kind = InputKind::kAimEnter, .direction = foe.GetPosition() - fight.hero->GetPosition(), .flag = true});
+  fight.Do({.kind = InputKind::kFireDown});
+  for (; frames > 0 && !foe.IsDead(); --frames) fight.Steps(1);
+  fight.Do({.kind = InputKind::kFireUp});
+  fight.Steps(20);
+}
+std::int64_t Lost(const Avatar& avatar) { return avatar.healthMgr->curMaxHp() - avatar.healthMgr->curAvatarHp(); }
+void SetHealth(Avatar& avatar, std::int64_t health) {
+  avatar.attrMgr->AddBaseAttrs(AttrType::AT_HP, health - avatar.attrMgr->GetAttrValue(AttrType::AT_HP), 0);
+  avatar.healthMgr->Reset();
+}
+constexpr int kDummy = 1099;
+
+TEST(SampleWildfire, BurstsOnceFromWhomeverAShotKills) {
+  for (const int health : {1, 100'000}) {
+    SCOPED_TRACE(health);
+    Fight fight(SetupOf(1));
+    fight.hero->spellMgr->AddRunSpell(91001);
+    fight.hero->attrMgr->AddBaseAttrs(AttrType::AT_ATK_MIN, 10'000, 0);
+    fight.hero->attrMgr->AddBaseAttrs(AttrType::AT_ATK_MAX, 10'000, 0);
+    fight.Steps(10);
+    Avatar& foe = fight.AddFoe(kDummy, kRight2 * 3);
+    Avatar& beside = fight.AddFoe(kDummy, kRight2 * 3 + kUp2 * Fixed(1.6f));
+    SetHealth(foe, health);
+    SetHealth(beside, 1'000'000);
+    ShootAt(fight, foe, 200);
+    EXPECT_TRUE(foe.IsDead());
+    EXPECT_NEAR(double(Lost(beside)), 15'000, 1'500);
+  }
+}
+
+// Bullets that sway still hit whom they are aimed at, whichever gun they leave and however far he stands.
+TEST(SampleSpiralRounds, HitAQuarterHarderAtAnyDistance) {
+  GameAssets();  // brings the tables
+  for (const ItemData& gun : GetConfigDic<ItemData>()) {
+    if (gun.weaponJson.empty()) continue;
+    for (const float distance : {1.5f, 2.5f, 3.5f, 4.5f, 5.5f}) {
+      const auto damage = [&](bool isSpiral) {
+        BattleSetup setup = SetupOf(1);
+        setup.data.curPlayers[0].avatarData.equipDatas[0].equipId = gun.id;
+        Fight fight(setup);
+        if (isSpiral) fight.hero->spellMgr->AddRunSpell(8821);
+        fight.Steps(10);
+        Avatar& foe = fight.AddFoe(kDummy, kRight2 * Fixed(distance));
+        SetHealth(foe, 10'000'000);
+        ShootAt(fight, foe, 150);
+        return double(Lost(foe));
+      };
+      EXPECT_NEAR(damage(true) / damage(false), 1.25, 0.1) << gun.id << " from " << distance;
+    }
+  }
+}
+
+// ----- Guns -----
+
+TEST(SampleShields, BreakFasterAgainstTheRightElement) {
+  GameAssets();  // brings the tables
+  for (const ItemData& gun : GetConfigDic<ItemData>()) {
+    if (gun.weaponJson.empty()) continue;
+    const auto damage = [&](int shield, int elementDamage) {
+      BattleSetup setup = SetupOf(1);
+      setup.data.curPlayers[0].avatarData.equipDatas[0].equipId = gun.id;
+      Fight fight(setup);
+      fight.hero->attrMgr->AddBaseAttrs(AttrType::AT_MAGIC_DMG, 0, elementDamage);
+      fight.Steps(10);
+      Avatar& foe = fight.AddFoe(kDummy, kRight2 * 2);
+      constexpr int kWhole = 10'000'000;
+      foe.healthMgr->SetupShieldState({.element = shield, .addValue = kWhole});
+      foe.healthMgr->SetupInShieldState(true);
+      ShootAt(fight, foe, 60);
+      return double(kWhole - foe.healthMgr->GetShieldValue());
+    };
+    constexpr int kWeakAgainst[] = {0, 3, 1, 4, 2, 6, 5};
+    const double plain = damage(gun.weaponElement, 0);
+    EXPECT_GT(plain, 0) << gun.id;
+    EXPECT_NEAR(damage(kWeakAgainst[gun.weaponElement], 0) / plain, 1.5, 0.05) << gun.id;
+    EXPECT_NEAR(damage(gun.weaponElement, 300) / plain, 1.3, 0.05) << gun.id;
   }
 }
 

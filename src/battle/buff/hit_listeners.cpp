@@ -167,7 +167,8 @@ class HitCountListenerBuff final : public BaseListenerBuff {
   List<int> bulletIds_;  // ascending; effects of a bullet may hit long after its end
 };
 
-// "behaviourDeadListener": the owner dies. What it starts runs on through the death.
+// "behaviourDeadListener": the owner dies, also by the very hit that gives this. What it starts runs on through the
+// death.
 class DeadListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
@@ -184,16 +185,21 @@ class DeadListenerBuff final : public BaseListenerBuff {
     for (const std::string_view name : Split(Call().behaviourDeadListener_Type(), ',')) {
       killers_.push_back(KillerRuleByName(name));
     }
+    const Avatar* avatar = OwnerAvatar();
+    if (avatar && avatar->IsDead()) return AnswerDeath(*avatar);
     death_ = battle_.bus.Listen(this, &DeadListenerBuff::OnAvatarDeadMsg);
   }
 
   void OnAvatarDeadMsg(const AvatarDeadMsg& message) {
-    const auto& call = Call();
-    if (message.entity != owner_ || !IsMeantKiller(*message.entity)) return;
+    if (message.entity == owner_) AnswerDeath(*message.entity);
+  }
+
+  void AnswerDeath(const Avatar& dead) {
+    if (!IsMeantKiller(dead)) return;
     EffectOtherParam params;
     params.isDeadState = true;
-    Start(call.effects(), *owner_, &params);
-    owner_->buffMgr->RemoveBuffByUid(uid());
+    Start(Call().effects(), *owner_, &params);
+    Dispose();
   }
 
   bool IsMeantKiller(const Avatar& dead) const {

@@ -124,12 +124,14 @@ class DodgeTimesListenerBuff final : public BaseListenerBuff {
   void SetupParams() override {
     SetupSearch(Call().behaviourDodgeTimesListener_Target());
     const DodgeTimesRule rule = Call().behaviourDodgeTimesListener_Type();
-    Avatar* avatar = OwnerAvatar();
-    if (avatar && rule == DodgeTimesRule::Current) {
-      Listen(avatar->dodgeChargeEvent, &DodgeTimesListenerBuff::OnDodgeTimeEvent);
+    Hero* hero = OwnerHero();
+    if (hero && rule == DodgeTimesRule::Current) {
+      lastTimes_ = hero->GetDodgeTimes();
+      Judge(lastTimes_);
+      Listen(hero->dodgeChargeEvent, &DodgeTimesListenerBuff::OnDodgeTimeEvent);
     }
     if (rule != DodgeTimesRule::Upper) return;
-    if (const Hero* hero = OwnerHero()) Judge(hero->GetDodgeChargeMaxTimes());
+    if (hero) Judge(hero->GetDodgeChargeMaxTimes());
     Listen(&DodgeTimesListenerBuff::OnDodgeMaxTimesMsg);
   }
 

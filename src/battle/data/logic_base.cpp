@@ -35,10 +35,10 @@ std::int64_t ILogicBase::DamageOf(const Attack& attack, IEntity& target, const D
   if (!avatar && !isBarrier) return attack.value;
 
   const bool isTrue = request.dmgType == Number(CalculationType::effectDamage_CalculationType_True);
-  const bool isElement = request.dmgType != 0 && !isTrue;
   if (request.dmgType == Number(CalculationType::effectDamage_CalculationType_ElementWeapon)) {
     answer.realDmgType = attack.weaponElement;
   }
+  const bool isElement = answer.realDmgType != 0 && !isTrue;  // a weapon may have none
 
   // A barrier has neither attributes nor buffs. The order of the calls is that of their draws.
   const DamageRates rates(*owner_);

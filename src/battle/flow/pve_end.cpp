@@ -134,6 +134,7 @@ void PveBattleLogic::LoseBattle() {
 }
 
 void PveBattleLogic::EndGame() {
+  if (game_) game_->End();
   ResetBattleDatas();
   battle_.result.hasWin = isWin_;
   battle_.result.bossHp = BossHp();

@@ -35,7 +35,7 @@ constexpr WeaponSkills::Source kSources[] = {WeaponSkills::kServants, WeaponSkil
 
 // Of two servants with the same buff the one with the better skill counts, else the first.
 void AddBlessing(const BattleServantData& servant, WeaponSkills::Blessings& blessings) {
-  const auto soul = servant.type == ServantType::Shield ? GetConfigDic<HeroicsoulData>().Find(servant.tplId) : nullptr;
+  const auto soul = GetConfigDic<HeroicsoulData>().Find(servant.tplId);
   if (!soul || soul->rogueBuffId <= 0) return;
   const BattleRogueInfoData::RogueBuffData blessing{.buffId = soul->rogueBuffId,
                                                     .buffLevel = servant.skillLevel(),
@@ -78,6 +78,10 @@ void WeaponSkills::BindRunes(std::span<const BattleWeaponRuneData> runes) {
   }
 }
 
+List<BattleServantData> WeaponSkills::AvailableServants() const {
+  return weapon_.infoData() ? BuildRules::GetWeaponServants(*weapon_.infoData(), servants_) : List<BattleServantData>();
+}
+
 const BattleServantData* WeaponSkills::MorphServant() const {
   const auto found = std::ranges::find(servants_, ServantType::Morph, &BattleServantData::type);
   return found == servants_.end() ? nullptr : &*found;
@@ -113,8 +117,7 @@ List<int> WeaponSkills::FindServantSpells() {
   const bool isRun = battle.data.battleType == BattleType::BT_ROGUE_PVE;
   const auto what = isRun ? BuildRules::ServantSpells::kRogueRun : BuildRules::ServantSpells::kBattle;
   const bool areBlessed = BuildRules::DoServantsBless(battle.data);
-  for (const BattleServantData& servant : servants_) {
-    if (servant.type != ServantType::Shield) continue;
+  for (const BattleServantData& servant : AvailableServants()) {
     Append(ids, BuildRules::GetServantSpells(servant, weapon_.weaponItemData(), what));
     if (areBlessed) AddBlessing(servant, blessings_);
     const std::int64_t attack = BuildRules::GetServantAttack(servant);
@@ -179,7 +182,7 @@ const WeaponSkills::Blessings& WeaponSkills::ServantBlessings() {
 
 WeaponSkills::Blessings WeaponSkills::SurviveBlessings() const {
   Blessings blessings;
-  for (const BattleServantData& servant : servants_) AddBlessing(servant, blessings);
+  for (const BattleServantData& servant : AvailableServants()) AddBlessing(servant, blessings);
   return blessings;
 }
 

@@ -21,8 +21,8 @@ class WeaponSkills {
   void BindServants(std::span<const BattleServantData> servants);
   void BindParts(std::span<const BattleEquipPartData> parts);
   void BindRunes(std::span<const BattleWeaponRuneData> runes);
-  const List<BattleServantData>& servants() const { return servants_; }
-  const BattleServantData* MorphServant() const;  // whose form the hero can take, or null
+  const List<BattleServantData>& servants() const { return servants_; }  // also those that only complete a series
+  const BattleServantData* MorphServant() const;                         // whose form the hero can take, or null
 
   void Give(Source source);
   void Take(Source source);
@@ -39,8 +39,9 @@ class WeaponSkills {
 
  private:
   Avatar& Owner() const;
-  List<int>& SpellsOf(Source source);  // works them out when they are first needed
-  List<int> FindServantSpells();       // and what else servants bring
+  List<BattleServantData> AvailableServants() const;  // as many shields as its quality lets work
+  List<int>& SpellsOf(Source source);                 // works them out when they are first needed
+  List<int> FindServantSpells();                      // and what else servants bring
   void TakeBlessings();
   int SpellOfRun(int buffId) const;
 

@@ -78,6 +78,14 @@ int ActiveSlots(int weaponPos) {
   return weapon ? IntList(Arg(HeroicSoulArg::kActiveSoulNum))[weapon->quality - 1] : 0;
 }
 
+std::int64_t AttackAt(int weaponPos) {
+  std::int64_t attack = 0;
+  for (int slot = 1; slot <= ActiveSlots(weaponPos); ++slot) {
+    if (const ServantData* servant = InSlot(weaponPos, slot)) attack += AttackOf(*servant);
+  }
+  return attack;
+}
+
 bool IsWorn(const ServantData& servant, ServantType type) {
   return std::ranges::find(servant.servantWearDatas, type, &ServantWearData::type) != servant.servantWearDatas.end();
 }

@@ -18,6 +18,7 @@ namespace Servants {
 // The player's own; null: not owned. Screens keep the id, since the records move when others come.
 ServantData* Find(int tplId);
 std::int64_t AttackOf(const ServantData& servant);
+std::int64_t AttackAt(int weaponPos);  // of the shields that a weapon has use for
 
 // --- At the weapon of a position
 const ItemData* WeaponAt(int weaponPos);  // null: none is worn

@@ -179,9 +179,7 @@ void ServantPage::Renew() {
   const std::vector<const ServantData*> shield = Servants::WornAt(weaponPos_, ServantType::Shield);
   const int most = Int(Arg(HeroicSoulArg::kWeaponSoulApCost));
   load.Set(Format(Lang::Servant::Count.Get(), most - Servants::FreeCost(weaponPos_), most));
-  std::int64_t sum = 0;
-  for (const ServantData* servant : shield) sum += Servants::AttackOf(*servant);
-  attack.Set(Format(Lang::Servant::TotalAttack.Get(), sum));
+  attack.Set(Format(Lang::Servant::TotalAttack.Get(), Servants::AttackAt(weaponPos_)));
   raise.Show(std::ranges::any_of(shield, [](const ServantData* servant) { return Servants::CanLevelUp(*servant); }));
   ShowSlots();
   ShowMorph();

@@ -74,7 +74,8 @@ TEST_F(MovementListeners, DodgesLeftGiveBuffs) {
                                          "'_Target':{0},'_Buff':{1}",
                                          Targets("SelfOnly"), Buff("Mirage", "")));
   const auto has = [this](BehaviourKind kind) { return hero.buffMgr->HasBuffType(kind); };
-  for (const int times : {2, 1, 1, 2}) {
+  EXPECT_TRUE(has(BehaviourKind::behaviourAngleBundle)) << "from the start";
+  for (const int times : {1, 1, 2, 1}) {
     hero.dodgeChargeEvent(hero, times, 0, 2, 0, false);
     EXPECT_EQ(has(BehaviourKind::behaviourAngleBundle), times == 2);
   }

@@ -338,10 +338,10 @@ TEST_F(Collision, AFastBulletMeetsWhatLiesOnItsWay) {
 }
 
 // Heroes bump into props whatever else they touch; others only where they touch nobody.
-TEST_F(Collision, PropsAreMetWhereAMoveBegins) {
+TEST_F(Collision, PropsAreAsLargeAsTheyLook) {
   using enum EntityType;
   RoomAsset asset = RoomOf(40, 40);
-  asset.props = {{.box = BoxAt(5, 5, 1, 1)}};
+  asset.props = {{.box = BoxAt(5, 5, 1, 1)}, {.box = BoxAt(-5, 5, 1, 8)}};
   EnterRoom(asset);
   AddProbe(ET_PLAYER, {4, 5});
   battle.collisions->Update();
@@ -354,10 +354,11 @@ TEST_F(Collision, PropsAreMetWhereAMoveBegins) {
     probe.isDead = true;
     return std::ranges::any_of(log, [](const Contact& contact) { return contact.type == ET_PROP; });
   };
-  EXPECT_TRUE(meetsProp(ET_PLAYER, {5, 6}, {5, 7}));
-  EXPECT_FALSE(meetsProp(ET_PLAYER, {5, 8}, {5, 5}));
-  EXPECT_TRUE(meetsProp(ET_MONSTER, {5, 6}, {7, 8}));
-  EXPECT_FALSE(meetsProp(ET_MONSTER, {5, 6}, {4, 5}));  // it touches the hero
+  EXPECT_TRUE(meetsProp(ET_PLAYER, {5, 8}, {5, 6}));
+  EXPECT_FALSE(meetsProp(ET_PLAYER, {5, 8}, {5, Fixed(6.2f)}));
+  EXPECT_FALSE(meetsProp(ET_BULLET, {3, Fixed(6.2f)}, {7, Fixed(6.2f)}));   // it passes by
+  EXPECT_TRUE(meetsProp(ET_BULLET, {-7, Fixed(8.5f)}, {-3, Fixed(8.5f)}));  // near the end of a long one
+  EXPECT_FALSE(meetsProp(ET_MONSTER, {5, 6}, {4, 5}));                      // it touches the hero
 }
 
 TEST_F(Collision, MovesSlideAlongWalls) {

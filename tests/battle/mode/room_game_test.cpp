@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <optional>
+#include <set>
 
 #include "battle/battle.h"
 #include "battle/careful_player.h"
@@ -93,6 +94,28 @@ TEST_F(RoomGames, StonesGivePointsAndSomeComeBackAtOnce) {
   EXPECT_EQ(Step(20, "B").size(), 1u) << "all lie anew";
   battle->bus.Send(RoomFlowMsg{.id = MessageId::kRoomEnd});
   EXPECT_FALSE(battle->IsLimited(BattleActionLimitType::LIMIT_DODGE));
+}
+
+TEST_F(RoomGames, LeaveNothingBehindOnceTheBattleIsOver) {
+  for (const MessageId end : {MessageId::kGameOver, MessageId::kGameFailedOver}) {
+    Begin(R"("type":1,"parameter":"2,30,4,2,0,10","path":"A")");
+    std::set<int> lying;
+    const auto watch = [&](int frames) {
+      for (; frames > 0; --frames) {
+        battle->Step();
+        for (const BattleEvent& event : battle->Events()) {
+          const auto* shown = std::get_if<EffectShown>(&event);
+          if (shown && shown->path == "A") lying.insert(shown->uid);
+          if (const auto* hidden = std::get_if<EffectHidden>(&event)) lying.erase(hidden->uid);
+        }
+      }
+    };
+    watch(3);
+    EXPECT_EQ(lying.size(), 4u);
+    battle->bus.Send(RoomFlowMsg{.id = end});
+    watch(3);
+    EXPECT_TRUE(lying.empty());
+  }
 }
 
 TEST_F(RoomGames, AWallHoldsTheHeroUntilHeHasSeenTheWay) {

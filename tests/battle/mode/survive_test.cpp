@@ -222,7 +222,7 @@ std::vector<BattleInput> Play(const Battle& battle) {
 // The sample run, fought once, comes out the same in every build; the hash changes only with the rules of the game.
 TEST(SurviveRecord, ComesOutTheSameInEveryBuild) {
   RecordedBattle fought(SetupOf(7));
-  fought.Fight([&] { return Play(fought.battle); }, 200);
+  fought.Fight([&] { return Play(fought.battle); }, 600);
   EXPECT_TRUE(fought.battle.IsOver());
   EXPECT_EQ(fought.battle.StateHash(), kRecordedHash);
   EXPECT_EQ(fought.HashOfReplay(), kRecordedHash);

@@ -22,6 +22,7 @@ class Weapons : public BattleWorld {
             {}, {{"spell", R"({"dataList":[{"id":1,"json":"Gift"},{"id":2,"json":"Gift"},{"id":3,"json":"Gift"}]})"},
                  {"heroicSoul", R"({"dataList":[{"id":1,"qualityId":1,"rogueBuffId":5,"rogueBuffQuality":1},
                      {"id":2}]})"},
+                 {"heroicSoulArg", R"({"dataList":[{"id":2,"arg":"4"}]})"},
                  {"heroicSoulGrade", R"({"dataList":[{"id":1,"passiveSkill":1,"qualityLevel":1},
                      {"id":2,"passiveSkill":2,"qualityLevel":1}]})"},
                  {"heroicSoulQuality", R"({"dataList":[{"id":1,"attributeQuality":1,"qualityLevel":1,

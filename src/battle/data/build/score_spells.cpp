@@ -12,14 +12,14 @@ namespace BuildRules {
 
 List<BattleServantData> GetWeaponServants(const EquipInfoData& weapon, std::span<const BattleServantData> servants) {
   List<BattleServantData> found;
+  std::ranges::copy_if(servants, std::back_inserter(found), [&](const BattleServantData& servant) {
+    return servant.type == ServantType::Shield && servant.equipPos == int(weapon.curPos);
+  });
   const auto item = ConfigUtility::GetItemData(weapon.equipId);
-  if (!item) return found;
+  if (found.empty() || !item) return {};
   const int count = IntList(Arg(HeroicSoulArg::kActiveSoulNum)).AtOrLast(item->quality - 1);
-  for (const BattleServantData& servant : servants) {
-    if (int(found.size()) >= count) break;
-    const bool isWorn = servant.type == ServantType::Shield && servant.equipPos == int(weapon.curPos);
-    if (isWorn && servant.posIndex <= count) found.push_back(servant);
-  }
+  std::erase_if(found, [count](const BattleServantData& servant) { return servant.posIndex > count; });
+  if (int(found.size()) > count) found.resize(count);
   return found;
 }
 

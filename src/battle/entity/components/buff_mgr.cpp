@@ -185,8 +185,11 @@ void BuffMgr::CleanModifyBuffs() {
   Drop([](const BaseBehaviour& buff) { return !buff.IsEnd() && IsModifier(buff.kind()); });
 }
 
+// What has answered the death stays, so that the hit that brought it finds it there and doesn't give it anew.
 void BuffMgr::Dispose(bool isDispose) {
-  Drop([&](const BaseBehaviour& buff) { return isDispose || !IsModifier(buff.kind()); });
+  Drop([&](const BaseBehaviour& buff) {
+    return isDispose || !(IsModifier(buff.kind()) || buff.kind() == BehaviourKind::behaviourDeadListener);
+  });
   removed_.clear();
 }
 

@@ -166,8 +166,8 @@ void SpellMgr::ResetHeroSkills() {
   const Weapon* weapon = owner_.weaponMgr ? owner_.weaponMgr->GetActiveWeapon() : nullptr;
   if (!weapon || !weapon->infoData()) return;
   const List<int> spells = BuildRules::GetAvatarBookSkills(owner_.avatarData, false, weapon->GetEquipPos());
-  for (const int id : spells) {
-    const Counted<BaseSkill> skill = AddSpellToList(id, false);
+  for (const int id : spells) {  // two books may bring the same
+    const Counted<BaseSkill> skill = AddNew(id);
     if (!skill) continue;
     for (const auto& last : putAway_) {
       if (last->GetBaseLogicId() == id) skill->charges.GoOnFrom(last->charges);

@@ -61,12 +61,14 @@ Weapon* WeaponMgr::GetWeaponByServerId(std::uint64_t serverId) const {
   return nullptr;
 }
 
+// The one in the hand first: the hero may wear two of a kind, and the default one may be like them.
 Weapon* WeaponMgr::GetWeaponByItemId(int itemId) const {
-  if (itemId == defaultWeaponId_ && default_) return default_;
+  const auto isMeant = [itemId](const Weapon& weapon) { return weapon.infoData()->equipId == itemId; };
+  if (active_ && active_ != default_ && isMeant(*active_)) return active_;
   for (const auto& [id, weapon] : weapons_) {
-    if (weapon->infoData()->equipId == itemId) return weapon;
+    if (isMeant(*weapon)) return weapon;
   }
-  return nullptr;
+  return itemId == defaultWeaponId_ ? default_ : nullptr;
 }
 
 List<int> WeaponMgr::GetBookSkills() const {

@@ -125,8 +125,6 @@ class CollisionManager {
     EntityType type;
     Strips columns, rows;   // of its sweep
     std::uint32_t parting;  // see IEntity::MayPartFromIds; contacts begin in the search alone
-    Fixed reach;            // for props, which are met where the move began
-    Vec2 from;
     Sweep sweep;
   };
   struct Target {
@@ -157,7 +155,7 @@ class CollisionManager {
   void CollectTargets(const RoomCheckSplitData& section);
   void Measure(IEntity& entity) const;
   bool CheckCollisionState(Move& move);
-  void MeetProps(const RoomCheckSplitData& section, const Move& move);
+  void MeetProps(const RoomCheckSplitData& section, Move& move);
   void Meet(IEntity& entity, IEntity& other);
   void UpdateBarrierCollision();
   void UpdateCollisionDatas();

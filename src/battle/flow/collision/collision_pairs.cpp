@@ -105,8 +105,7 @@ void CollisionManager::RelocateEntityState(IEntity& entity, Vec2 lastPosition) {
   if (!isFiled) return;
   state.movedFrom.push_back(lastPosition);
   const Sweep sweep(center, reach * kHalf, lastPosition, position, isApproximate_);
-  moves_.push_back(
-      {&entity, entity.entityType, sweep.Columns(), sweep.Rows(), entity.MayPartFromIds(), reach, lastPosition, sweep});
+  moves_.push_back({&entity, entity.entityType, sweep.Columns(), sweep.Rows(), entity.MayPartFromIds(), sweep});
 }
 
 void CollisionManager::RemoveDeadAvatar(IEntity& entity) { entity.collision.filing = 0; }
@@ -235,11 +234,11 @@ void CollisionManager::Meet(IEntity& entity, IEntity& other) {
   entity.SetupCollisionState(true);
 }
 
-// The first prop near the place where the move began.
-void CollisionManager::MeetProps(const RoomCheckSplitData& section, const Move& move) {
+// The first prop on its way.
+void CollisionManager::MeetProps(const RoomCheckSplitData& section, Move& move) {
+  constexpr Fixed kReach = Fixed(1) / 10;  // a prop is a wall, too, which stops a body just before it touches
   for (CustomBroken* prop : section.propBounds) {
-    if (prop->IsBroken()) continue;
-    if (!IsCircleCrossFP(prop->box().Center().Flat(), SizeSum(prop->box()) / 2, move.from, move.reach)) continue;
+    if (prop->IsBroken() || !move.sweep.Touches(prop->box(), kReach)) continue;
     pairs_.push_back(
         {move.entity,
          nullptr,

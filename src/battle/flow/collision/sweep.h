@@ -47,15 +47,23 @@ class Sweep {
     if (center.x - max_.x >= sum || min_.x - center.x >= sum || center.y - max_.y >= sum || min_.y - center.y >= sum) {
       return false;
     }
-    if (!hasStep_) SetStep();
-    Vec2 circle = from_;
-    for (int i = 0; i <= steps_; ++i, circle += step_) {
-      if (IsCircleCrossFP(circle, radius_, center, radius)) return true;
-    }
-    return false;
+    return AnyCircle([&](Vec2 circle) { return IsCircleCrossFP(circle, radius_, center, radius); });
+  }
+  bool Touches(const Box& box, Fixed reach) {
+    return AnyCircle(
+        [&](Vec2 circle) { return IsCircleCrossFP(circle, radius_, box.ClosestPoint(circle).Flat(), reach); });
   }
 
  private:
+  template <class Test>
+  bool AnyCircle(Test test) {
+    if (!hasStep_) SetStep();
+    Vec2 circle = from_;
+    for (int i = 0; i <= steps_; ++i, circle += step_) {
+      if (test(circle)) return true;
+    }
+    return false;
+  }
   void SetBounds(Vec2 a, Vec2 b, Fixed slack) {
     min_ = {Min(a.x, b.x) - slack, Min(a.y, b.y) - slack};
     max_ = {Max(a.x, b.x) + slack, Max(a.y, b.y) + slack};
