@@ -261,7 +261,9 @@ TEST(SampleSpiralRounds, MissNobody) {
         ShootAt(fight, foe, 60);
         return foe.beHitCount;
       };
-      EXPECT_EQ(hits(true), hits(false)) << gun << " from " << distance;
+      const int all = hits(false);
+      EXPECT_GT(all, 0) << gun;
+      EXPECT_EQ(hits(true), all) << gun << " from " << distance;
     }
   }
 }

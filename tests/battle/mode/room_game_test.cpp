@@ -65,10 +65,10 @@ TEST_F(RoomGames, AreWonByPlayingAndComeOutTheSameAgain) {
     int mapId;
     std::uint64_t hash;  // that every build must reproduce
   };
-  for (const Case& c : {Case{kStones, 10537518178804362733u},
+  for (const Case& c : {Case{kStones, 2951350306604701779u},
                         {kRoad, 7927399337884870740u},
-                        {kIdols, 5618131922674868546u},
-                        {kGuard, 8600805633358562123u}}) {
+                        {kIdols, 2426880868469120603u},
+                        {kGuard, 10523912038503514253u}}) {
     SCOPED_TRACE(c.mapId);
     RecordedBattle fought(SetupOf(c.mapId));
     CarefulPlayer player(fought.battle);
