@@ -15,7 +15,7 @@
 #include "recorded_battle.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 10135288544409898795u;
+constexpr std::uint64_t kRecordedHash = 18028640173165932119u;
 
 BattleSetup SetupOf(int seed) {
   BattlePlayerData player = Beginner();
