@@ -133,6 +133,18 @@ void BattleManager::Leave() {
   loading.Load(kLobbyScene, [&loading] { loading.AddLoadProcess(SceneLoadManager::kFullPoint); });
 }
 
+void BattleManager::Settle() {
+  const bool isOwn = battle_ && requests_ && !isReplay_ && !battle_->setup.isTeam;
+  if (!isOwn || !battle_->battleLogic || !(battle_->IsOver() || battle_->battleLogic->isWin())) return;
+  constexpr int kLongestScene = 10 * kFramesPerSecond;  // of a boss that dies
+  for (int i = 0; i < kLongestScene && battle_ && !battle_->IsOver(); ++i) {
+    Step({{.kind = InputKind::kPause, .flag = false}, {.kind = InputKind::kSceneOver}});
+  }
+  if (!battle_ || !battle_->IsOver()) return;
+  if (!std::exchange(isSettled_, true)) requests_->ReportResult();
+  requests_->ReportBeforeLeaving();
+}
+
 void BattleManager::Dispose() {
   if (savesRecords && battle_ && !isReplay_ && !sandbox_) Guard("the battle's record", [this] { SaveBattleRecord(); });
   Guard("the battle's log", [this] { log.SaveLogToFile(); });

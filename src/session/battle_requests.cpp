@@ -370,6 +370,19 @@ void BattleRequests::ReportResult() {
   const Battle& battle = *battles_.battle();
   if (!IsRun(battle.data.battleType) || !battle.result.hasWin) return Send();
   ShowEnd(false);
+  if (!IsRoomInUse()) Send();
+}
+
+void BattleRequests::OnFarewell() {
+  isFarewellOver_ = true;
+  report_ == ReportState::kDone ? ShowEnd(true) : Send();
+}
+
+bool BattleRequests::IsRoomInUse() const {
+  const Battle& battle = *battles_.battle();
+  return battle.result.hasWin && std::ranges::any_of(battle.battleLogic->actionPoints().All(), [](const auto& point) {
+           return point.state == ActionPoint::State::kOpen;
+         });
 }
 
 void BattleRequests::NoteResult() {
@@ -436,7 +449,8 @@ void BattleRequests::ShowEnd(bool isTaken) const {
   Tell(BattleViewMsg::ShowEndBtn{.hasWon = hasWon, .why = battle.result.endText});
   const Ending* ending = EndingOf(battle);
   if (!isTaken || !ending || ending->victory == kNoScreen) return;
-  if (hasWon || hasGivenUp_) OpenScreen(ending->victory, hasWon);
+  const bool isSeen = !IsRun(battle.data.battleType) || isFarewellOver_;
+  if (hasGivenUp_ || (hasWon && isSeen)) OpenScreen(ending->victory, hasWon);
 }
 
 // ----- Leaving -----
@@ -449,5 +463,5 @@ bool BattleRequests::GiveUp() {
 }
 
 void BattleRequests::ReportBeforeLeaving() {
-  if (report_ == ReportState::kWaiting && HasServer()) Send();
+  if (report_ == ReportState::kWaiting && HasServer()) OnFarewell();
 }

@@ -30,14 +30,19 @@ class BattleRequests final : public Requester, public Owner {
 
   // After the end. When the server has answered, whatever it said, the screens hear "msg.BattleViewMsg.kShowEndBtnMsg"
   // (bool won, text) and show the button that leads out; some victories open their result screen, too. A run that was
-  // won shows the button first and is reported on "BattleMsg.kSendEndProtocolMsg", which the screen sends after its
-  // farewell; then comes the result screen. Result screens get the outcome as their argument.
+  // won shows the button at once, and its result screen waits for "BattleMsg.kSendEndProtocolMsg", which the screen
+  // sends after its farewell. Result screens get the outcome as their argument.
   void ReportResult();
+  bool IsReporting() const { return report_ == ReportState::kSent; }
   bool CanReportAgain() const { return report_ == ReportState::kRefused; }
 
   // The player leaves early. True for a run: the server is told, and the result screen follows.
   bool GiveUp();
   void ReportBeforeLeaving();  // a victory that nobody told yet
+
+  // The last room of a run may have a shop, a wheel or supplies. They can be used until the player leaves, and are over
+  // when the server hears of the victory.
+  bool IsRoomInUse() const;
 
  private:
   enum class ReportState : std::uint8_t { kNone, kWaiting, kSent, kRefused, kDone };
@@ -54,6 +59,7 @@ class BattleRequests final : public Requester, public Owner {
   static const Ending* EndingOf(const Battle& battle);
   void NoteResult();
   void Send();
+  void OnFarewell();
   template <class Command>
   void Report();
   template <class Reply>
@@ -65,8 +71,9 @@ class BattleRequests final : public Requester, public Owner {
   bool isOffered_ = false;  // and nobody has answered yet
   int way_ = 0;             // how the player chose to pay
   bool hasGivenUp_ = false;
+  bool isFarewellOver_ = false;  // of a run that was won
   ReportState report_ = ReportState::kNone;
   MessageManager::Subscription answers_{MessageManager::Instance(), Bind<&BattleRequests::OnRogueRebirthMsg>(this)};
   MessageManager::Subscription farewell_{MessageManager::Instance(), BattleMsg::SendEndProtocol::kId,
-                                         Bind<&BattleRequests::Send>(this)};
+                                         Bind<&BattleRequests::OnFarewell>(this)};
 };

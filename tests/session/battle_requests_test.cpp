@@ -1,7 +1,11 @@
 #include "base/messages/battleviewmsg.h"
 #include "config/enums/trialtype.h"
+#include "net/commands/rogue.h"
 #include "net/commands/trial.h"
+#include "net/messages/rogue.pb.h"
 #include "net/messages/trial.pb.h"
+#include "player/models/survive_info.h"
+#include "session/test_stage.h"
 #include "session_world.h"
 
 namespace {
@@ -93,4 +97,29 @@ TEST_F(BattleRequestsTest, ARefusedReportShowsTheWayOutAndMayBeSentAgain) {
   battles.requests()->ReportResult();
   EXPECT_FALSE(battles.requests()->CanReportAgain());
   EXPECT_TRUE(Until([&] { return ends.count == 2; }));
+}
+
+// Whoever leaves the window while "Victory" is shown has pressed no button, and whoever leaves while the last boss
+// still dies hasn't even seen it.
+TEST_F(BattleRequestsTest, AWonRunCountsWhenTheWindowIsLeft) {
+  for (const bool isSeen : {true, false}) {
+    Login("Veteran");
+    SurviveRogueFightRequest run;
+    run.set_fightid(1);
+    client.Send<SurviveRogueFight>(std::move(run));
+    hasLoaded = false;
+    StartBattle(TestStage("8:1"));
+    OwnSurvive().normal = {};
+    Win();
+    if (isSeen) {
+      const int before = ends.count;
+      ASSERT_TRUE(Until([&] { return ends.count > before; }));
+    } else {
+      battles.Settle();
+    }
+    EXPECT_TRUE(battles.requests()->IsReporting());
+    ASSERT_TRUE(Until([&] { return !battles.requests()->IsReporting(); }));
+    EXPECT_FALSE(battles.requests()->CanReportAgain());
+    EXPECT_GT(OwnSurvive().normal.cap, 0);  // as the server answered
+  }
 }

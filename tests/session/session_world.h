@@ -23,8 +23,8 @@ class SessionWorld : public testing::Test {
     core.resources.Init();
   }
 
-  void Login() {
-    client.Login(server.Url());
+  void Login(const std::string& name = "zoe") {
+    client.Login(server.Url(), name);
     player.EnterPlace(client.player);
   }
 
@@ -53,6 +53,9 @@ class SessionWorld : public testing::Test {
     battle.battleType = BattleType::BT_PVE;
     battle.battleId = 1001;
     battle.specifyMonsterData = "1,1";
+    StartBattle(std::move(battle));
+  }
+  void StartBattle(BattleData battle) {
     battles.StartBattle({.data = std::move(battle)});
     ASSERT_TRUE(Until([&] { return hasLoaded; })) << "the battle isn't there";
     battles.Fight();

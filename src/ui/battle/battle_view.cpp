@@ -238,8 +238,13 @@ class BattleBaseView final : public View {
   void ShowEnd(const BattleViewMsg::ShowEndBtn& message) {
     revival.Hide();
     pause.Hide();
-    if (!IsRoomInUse()) FadeOut();
-    if (isResultShown_ || std::exchange(isEndTold_, true)) return;  // a run's comes again with its result
+    const auto requests = Manager().requests();
+    if (!requests->IsRoomInUse()) FadeOut();
+    if (isResultShown_) return;
+    if (std::exchange(isEndTold_, true)) {  // a run's comes again with its result
+      if (requests->CanReportAgain()) end.Show();
+      return;
+    }
     const bool leadsOn = EndsByItself();
     end->Tell(message.hasWon, Overrun(), !leadsOn);
     if (leadsOn) StartRoutine(EndSoon());
@@ -248,13 +253,6 @@ class BattleBaseView final : public View {
   Routine EndSoon() {
     co_await Seconds(1.8f);
     if (!isResultShown_) End();
-  }
-
-  // The last room of a run may have a shop, a wheel or supplies. They can be used until the player leaves.
-  static bool IsRoomInUse() {
-    return Manager().result.hasWin &&
-           std::ranges::any_of(Manager().battle()->battleLogic->actionPoints().All(),
-                               [](const ActionPoint& point) { return point.state == ActionPoint::State::kOpen; });
   }
 
   // What ended a survive run whose hero still stands.
@@ -279,8 +277,7 @@ class BattleBaseView final : public View {
         [] { Manager().requests()->ReportResult(); }, [] { Manager().Leave(); });
   }
 
-  // A run that was won: light takes the hero away, with all that still lies there. Then the server hears of it, and the
-  // result follows.
+  // A run that was won: light takes the hero away, with all that still lies there. Then the result follows.
   Routine LeaveRun() {
     end.Hide();
     FadeOut();
