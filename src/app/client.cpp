@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <thread>
 
 #include "base/files.h"
 #include "base/guard.h"
@@ -213,6 +214,7 @@ bool Client::HasLoginGame() const {
 // The engine's frames
 
 void Client::Update() {
+  if (!app_.IsAttended()) PauseBattle();  // one that has only begun now, too
   for (const Callback<float>& update : updates_) Guard(update.Name(), [&] { update(app_.clock.delta); });
 }
 
@@ -230,10 +232,14 @@ void Client::CheckIdle() {
   if (!isInLobby || isBusy) {
     lastTouch_ = now;
   } else if (!asksWhetherIdle_ && now - lastTouch_ >= Number(Arg(GameArg::kLobbyIdleTime))) {
-    asksWhetherIdle_ = true;
     lastTouch_ = now;
-    screens_.ShowConfirm(Lang::Lobby::LobbyIdleTip.Get(), Bind<&Client::OnIdleConfirmed>(this), true);
+    AskWhetherIdle();
   }
+}
+
+void Client::AskWhetherIdle() {
+  if (std::exchange(asksWhetherIdle_, true)) return;
+  screens_.ShowConfirm(Lang::Lobby::LobbyIdleTip.Get(), Bind<&Client::OnIdleConfirmed>(this), true);
 }
 
 void Client::OnIdleConfirmed() {
@@ -260,6 +266,7 @@ void Client::EnterBackground() {
   enterBackTime_ = std::chrono::system_clock::now();
   if (HasLoginGame()) Send<HeartBeat>({}, false);
   PushNotification();
+  battles_.Settle();
   PauseBattle();
 }
 
@@ -271,9 +278,10 @@ void Client::PauseBattle() {
 void Client::EnterForeground() {
   push_.CancelAllNotifications();
   audio_.ResetBluetoothPlay();
-  if (std::chrono::system_clock::now() - enterBackTime_ >= kEnterBackGroundTimeOut) {
-    if (std::exchange(asksWhetherIdle_, true)) return;
-    screens_.ShowConfirm(Lang::Lobby::LobbyIdleTip.Get(), Bind<&Client::OnIdleConfirmed>(this), true);
+  const auto now = std::chrono::system_clock::now();
+  // The session may have begun since: then the player was never away from it.
+  if (now - std::exchange(enterBackTime_, std::nullopt).value_or(now) >= kEnterBackGroundTimeOut) {
+    AskWhetherIdle();
   } else if (HasLoginGame()) {
     Tell(GlobalMsg::EnterForeground());
     HeartBeat::Request request;
@@ -299,7 +307,16 @@ void Client::PushNotification() {
   }
 }
 
+// The server answers at once what was just won, or isn't there.
 void Client::OnQuit() {
+  constexpr std::chrono::milliseconds kPatience(2000), kPause(5);
+  battles_.Settle();
+  const auto isReporting = [this] { return battles_.requests() && battles_.requests()->IsReporting(); };
+  for (const auto start = std::chrono::steady_clock::now();
+       isReporting() && std::chrono::steady_clock::now() - start < kPatience;) {
+    UpdateRequests(0);
+    std::this_thread::sleep_for(kPause);
+  }
   player_.SaveRecords();
   PushNotification();
 }

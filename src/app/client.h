@@ -72,11 +72,11 @@ class Client final : public Requester,
   void Update();
   void UpdateRequests(float seconds);
   void CheckIdle();
+  void AskWhetherIdle();
   void OnIdleConfirmed();
 
   // --- The client leaves the screen, comes back, ends
   void OnPause(bool paused) override;
-  void OnFocusLost() override { PauseBattle(); }
   void EnterBackground();
   void PauseBattle();
   void EnterForeground();
@@ -150,7 +150,8 @@ class Client final : public Requester,
   std::vector<Callback<float>> updates_;  // with the seconds of each frame
   double lastTouch_ = 0;                  // real time
   bool asksWhetherIdle_ = false;
-  std::chrono::system_clock::time_point enterBackTime_;  // the device's clock: it goes on while the client sleeps
+  // While the client is left. By the device's clock, which goes on when it sleeps.
+  std::optional<std::chrono::system_clock::time_point> enterBackTime_;
   MessageManager::Subscription quit_, logout_, screenChanged_, sceneShown_, chatAdded_, newDay_;
   RoutineHandle fitsScreen_, keepsChat_;
 };

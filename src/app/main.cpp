@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -10,11 +11,13 @@
 #include <iostream>
 #include <optional>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "app/client.h"
 #include "app/gallery.h"
 #include "base/files.h"
+#include "base/http.h"
 #include "base/log.h"
 #include "core/patch_mgr.h"
 #include "engine/app.h"
@@ -138,16 +141,47 @@ void ShowError(const Arguments& arguments, const std::string& text) {
   if (!arguments.headless) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, kName, text.c_str(), nullptr);
 }
 
-// Two clients that write the same files would lose what the other's player won.
+// Two clients that write the same files would lose what the other's player won. One that was just closed may still be
+// about it.
 FolderLock LockFolder(const std::string& data) {
-  try {
-    // Older clients let others look into it. A drive that knows no rights stays as it is.
-    std::error_code error;
-    if (data == OwnFolder()) std::filesystem::permissions(data, std::filesystem::perms::owner_all, error);
-    return FolderLock(data);
-  } catch (const FileError& error) {
-    throw FileError(std::string(error.what()) + ". With --data this client keeps them elsewhere.");
+  // Older clients let others look into it. A drive that knows no rights stays as it is.
+  std::error_code error;
+  if (data == OwnFolder()) std::filesystem::permissions(data, std::filesystem::perms::owner_all, error);
+  constexpr std::chrono::milliseconds kPatience(4000), kPause(50);
+  for (const auto start = std::chrono::steady_clock::now();; std::this_thread::sleep_for(kPause)) {
+    try {
+      return FolderLock(data);
+    } catch (const FileError& taken) {
+      if (std::filesystem::is_directory(data, error) && std::chrono::steady_clock::now() - start < kPatience) continue;
+      throw FileError(std::string(taken.what()) + ". With --data this client keeps them elsewhere.");
+    }
   }
+}
+
+// Task bars, volume controls and sound servers would name the program by its file.
+void TellName() {
+  for (const char* place : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS", "PULSE_PROP_application.name"}) {
+    setenv(place, kName, 0);
+  }
+}
+
+void ShowIcon(App& app) {
+  const Sprite icon = app.renderer.Window() ? app.assets.LoadSprite("Window|icon") : Sprite();
+  if (!icon) return;
+  const Vec2f size = icon.pixels.Size();
+  Renderer& renderer = app.renderer;
+  const Texture drawn = renderer.NewRenderTexture(int(size.x), int(size.y));
+  const bool waited = std::exchange(renderer.waitsForPictures, true);
+  renderer.Begin({.target = drawn.Id(), .clear = Color{0, 0, 0, 0}});
+  renderer.Draw(icon, Placement(), {0, 0, size.x, size.y});
+  renderer.End();
+  renderer.waitsForPictures = waited;
+  Image image = renderer.Read(drawn.Id());
+  const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> surface(
+      SDL_CreateRGBSurfaceWithFormatFrom(image.pixels.data(), image.width, image.height, 32, image.width * 4,
+                                         SDL_PIXELFORMAT_RGBA32),
+      SDL_FreeSurface);
+  SDL_SetWindowIcon(renderer.Window(), surface.get());
 }
 
 // `build` holds the packed game data and what the local servers offer.
@@ -157,6 +191,7 @@ int Run(const Arguments& arguments, const std::string& build) {
   if (data.empty()) data = arguments.script.empty() ? OwnFolder() : own.emplace().path;
 
   const FolderLock lock = LockFolder(data);
+  TellName();
   setenv("ALSOFT_CONF", (build + "/openal.conf").c_str(), 0);  // the player may have one of their own
   App app({.screen = arguments.headless ? Screen::Offscreen : Screen::Window,
            .width = arguments.width,
@@ -164,6 +199,7 @@ int Run(const Arguments& arguments, const std::string& build) {
            .title = kName,
            .preferences = data + "/preferences.json",
            .assets = build + "/game"});
+  ShowIcon(app);
   app.drawsFrames = !arguments.headless;  // a script's pictures are drawn when it asks for them
   if (arguments.gallery) {
     OpenGallery(app, build + "/game");
@@ -197,7 +233,8 @@ int Run(const Arguments& arguments, const std::string& build) {
     }
     start(*client);
     const int result = Play(app, arguments);
-    // First: they read the client's tables.
+    HttpClient::Instance().Close();  // or the servers would wait for it
+    // Before the client: they read its tables.
     resources.reset();
     games.reset();
     return result;

@@ -222,19 +222,28 @@ std::string_view HttpResponse::Header(std::string_view name) const {
   return {};
 }
 
-HttpClient::HttpClient() {
+namespace {
+CURLM* NewLines() {
   static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
-  multi_ = ready == CURLE_OK ? curl_multi_init() : nullptr;
-  if (!multi_) throw std::runtime_error("no HTTP here");
-  curl_multi_setopt(multi_, CURLMOPT_MAX_HOST_CONNECTIONS, kConnectionsPerServer);
+  CURLM* lines = ready == CURLE_OK ? curl_multi_init() : nullptr;
+  if (!lines) throw std::runtime_error("no HTTP here");
+  curl_multi_setopt(lines, CURLMOPT_MAX_HOST_CONNECTIONS, kConnectionsPerServer);
+  return lines;
+}
+}  // namespace
+
+HttpClient::HttpClient() : multi_(NewLines()) {}
+HttpClient::~HttpClient() {
+  Close();
+  curl_multi_cleanup(multi_);
 }
 
-HttpClient::~HttpClient() {
+void HttpClient::Close() {
   while (!running_.empty()) {
     running_.back()->Fail("the HTTP client has ended");
     running_.back()->End();
   }
-  curl_multi_cleanup(multi_);
+  curl_multi_cleanup(std::exchange(multi_, NewLines()));
 }
 
 HttpTransfer HttpClient::Send(HttpRequest request) {

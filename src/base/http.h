@@ -69,10 +69,11 @@ class HttpTransfer {
 class HttpClient : public OwnedSingleton<HttpClient> {
  public:
   HttpClient();
-  ~HttpClient();  // ends all transfers with an error
+  ~HttpClient();
 
   HttpTransfer Send(HttpRequest request);
-  void Poll();  // once a frame; moves what has arrived and never waits
+  void Poll();   // once a frame; moves what has arrived and never waits
+  void Close();  // ends all transfers with an error, and the lines that are kept for the next ones
 
  private:
   friend class HttpTransfer;

@@ -5,44 +5,35 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <memory>
 #include <random>
 #include <thread>
 
 #include "base/guard.h"
+#include "engine/keyboard.h"
 #include "engine/painter.h"
+#include "engine/ui/controls.h"
 
 namespace {
 // A frame that took longer, because something was loaded, counts as this much game time.
 constexpr float kLongestFrame = 1.0f / 3;
+constexpr int kUnseenRate = 10;  // frames a second while nobody sees them: servers and teams go on
 
-int KeyOf(SDL_Keycode code) {
-  switch (code) {
-    case SDLK_LEFT:
-      return kKeyLeft;
-    case SDLK_RIGHT:
-      return kKeyRight;
-    case SDLK_UP:
-      return kKeyUp;
-    case SDLK_DOWN:
-      return kKeyDown;
-    case SDLK_HOME:
-      return kKeyHome;
-    case SDLK_END:
-      return kKeyEnd;
-    case SDLK_KP_ENTER:
-      return kKeyEnter;
-    case SDLK_AC_BACK:
-      return kKeyBack;
-    default:
-      return 'a' <= code && code <= 'z' ? code - 'a' + 'A' : code;
-  }
+// Only text needs a key again and again while it is held.
+bool EditsText(int key) { return key == kKeyBackspace || key == kKeyDelete || key == kKeyLeft || key == kKeyRight; }
+
+// By what is printed on the key, as everywhere on a desk; where that isn't Latin, by its place.
+bool IsPaste(const SDL_Keysym& key) {
+  return (key.mod & KMOD_CTRL) && (key.sym < 0x80 ? key.sym == SDLK_v : key.scancode == SDL_SCANCODE_V);
 }
 
-// Keyboards of other scripts have Latin letters, too: by their place.
-int KeyOf(const SDL_Keysym& key) {
-  const bool isLetter = SDL_SCANCODE_A <= key.scancode && key.scancode <= SDL_SCANCODE_Z;
-  const bool isForeign = 0x80 <= key.sym && !(key.sym & SDLK_SCANCODE_MASK);
-  return isLetter && isForeign ? 'A' + key.scancode - SDL_SCANCODE_A : KeyOf(key.sym);
+// The first line of what was copied.
+std::string Clipboard() {
+  const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+  std::string line = text ? text.get() : "";
+  line.resize(std::min(line.size(), line.find_first_of("\r\n")));
+  std::erase_if(line, [](char c) { return 0 <= c && c < ' '; });
+  return line;
 }
 }  // namespace
 
@@ -95,31 +86,39 @@ void App::Step(float seconds) {
 
 void App::Draw() { Painter(*this).Draw(); }
 
+void App::SetPaused(bool paused) {
+  if (std::exchange(paused_, paused) == paused) return;
+  sounds.SetPaused(paused);
+  if (paused) preferences.Save();
+  if (host) Guard("the pause", [&] { host->OnPause(paused); });
+}
+
+// An input method takes the keys that move the hero, so it works for text fields alone, and shows its choices there.
+void App::FollowTextField() {
+  const auto* field = dynamic_cast<const TextFieldWidget*>(interface.focus.get());
+  if (bool(field) != bool(SDL_IsTextInputActive())) {
+    field ? SDL_StartTextInput() : SDL_StopTextInput();
+    input.Compose({});
+  }
+  if (!field) return;
+  const Rect area = Interface::ScreenRectangle(field->GetObject());
+  if (std::exchange(textPlace_, area) == area) return;
+  int height = 0;
+  SDL_GetWindowSize(renderer.Window(), nullptr, &height);
+  const float scale = float(height) / renderer.ScreenSize().y;
+  const SDL_Rect place{int(area.x * scale), height - int((area.y + area.height) * scale), int(area.width * scale),
+                       int(area.height * scale)};
+  SDL_SetTextInputRect(&place);
+}
+
 void App::ReadWindow() {
+  FollowTextField();
   const auto place = [&](int x, int y) { return renderer.FromWindow({float(x), float(y)}); };
   int width = 0, height = 0;
   SDL_GetWindowSize(renderer.Window(), &width, &height);
   const auto fingerPlace = [&](const SDL_TouchFingerEvent& finger) {
     return renderer.FromWindow({finger.x * float(width), finger.y * float(height)});
   };
-  const auto pause = [&](bool paused) {
-    if (std::exchange(paused_, paused) == paused) return;
-    sounds.SetPaused(paused);
-    if (paused) preferences.Save();
-    if (host) Guard("the pause", [&] { host->OnPause(paused); });
-  };
-
-  // An input method takes the keys that move the hero, so it works for text fields alone.
-  if (const bool types = bool(interface.focus); types != bool(SDL_IsTextInputActive())) {
-    types ? SDL_StartTextInput() : SDL_StopTextInput();
-  }
-  if (interface.focus) {  // where an input method shows its choices
-    const Rect field = interface.ScreenRectangle(interface.focus->GetObject());
-    const float scale = float(height) / renderer.ScreenSize().y;
-    const SDL_Rect place{int(field.x * scale), height - int((field.y + field.height) * scale), int(field.width * scale),
-                         int(field.height * scale)};
-    SDL_SetTextInputRect(&place);
-  }
 
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
@@ -154,34 +153,43 @@ void App::ReadWindow() {
       case SDL_FINGERUP:
         input.TouchUp(int(event.tfinger.fingerId), fingerPlace(event.tfinger));
         break;
-      case SDL_KEYDOWN:
-        if (event.key.repeat && !interface.focus) break;  // only text is typed by holding a key
-        if (event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL) && interface.focus) {
-          char* text = SDL_GetClipboardText();
-          input.Type(std::string_view(text).substr(0, std::string_view(text).find_first_of("\r\n")));
-          SDL_free(text);
+      case SDL_KEYDOWN: {
+        const SDL_Keysym& pressed = event.key.keysym;
+        const int key = KeyAt(pressed.scancode);
+        if (event.key.repeat && !EditsText(key)) break;
+        if (IsPaste(pressed)) {
+          input.Type(Clipboard());
+        } else {
+          input.KeyDown(key == kKeyTab && (pressed.mod & KMOD_SHIFT) ? int(kKeyBackTab) : key);
         }
-        input.KeyDown(KeyOf(event.key.keysym));
         break;
-      case SDL_KEYUP:
-        input.KeyUp(KeyOf(event.key.keysym));
+      }
+      case SDL_KEYUP: {
+        const int key = KeyAt(event.key.keysym.scancode);
+        input.KeyUp(key);
+        if (key == kKeyTab) input.KeyUp(kKeyBackTab);
+        break;
+      }
+      case SDL_TEXTEDITING:
+        input.Compose(event.edit.text);
         break;
       case SDL_TEXTINPUT:
         input.Type(event.text.text);
         break;
       case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) pause(true);
-        if (event.window.event == SDL_WINDOWEVENT_RESTORED) pause(false);
-        // The button may be let go over another window, which alone hears of it.
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.TouchUp(Input::kMouse, input.Mouse());
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST && host)
-          Guard("the lost focus", [&] { host->OnFocusLost(); });
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) SetPaused(true);
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) SetPaused(false);
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) hasFocus_ = true;
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+          hasFocus_ = false;
+          input.TouchCancel(Input::kMouse);  // the button may be let go over another window, which alone hears of it
+        }
         break;
       case SDL_APP_DIDENTERBACKGROUND:
-        pause(true);
+        SetPaused(true);
         break;
       case SDL_APP_WILLENTERFOREGROUND:
-        pause(false);
+        SetPaused(false);
         break;
       default:
         break;
@@ -194,8 +202,9 @@ void App::Run() {
   auto last = SystemClock::now();
   while (!quit_) {
     ReadWindow();
-    const auto next = last + std::chrono::duration_cast<SystemClock::duration>(
-                                 std::chrono::duration<double>(1.0 / std::max(1, frameRate)));
+    const int rate = std::clamp(frameRate, 1, paused_ ? kUnseenRate : std::max(1, frameRate));
+    const auto next =
+        last + std::chrono::duration_cast<SystemClock::duration>(std::chrono::duration<double>(1.0 / rate));
     std::this_thread::sleep_until(next);
     const auto now = SystemClock::now();
     const float seconds = std::chrono::duration<float>(now - last).count();

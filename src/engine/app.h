@@ -39,7 +39,6 @@ struct Clock {
 class AppHost {
  public:
   virtual void OnPause(bool paused) = 0;  // the player left the client, or came back
-  virtual void OnFocusLost() = 0;         // keys go to another window
   virtual void OnQuit() = 0;
 
  protected:
@@ -64,6 +63,7 @@ class App {
   void Run();  // with a window: steps by the system's clock until the player or Quit() ends it
   void Quit() { quit_ = true; }
   bool Quitting() const { return quit_; }
+  bool IsAttended() const { return !paused_ && hasFocus_; }  // the window is seen, and keys go to it
 
   AppHost* host = nullptr;
 
@@ -87,8 +87,12 @@ class App {
 
  private:
   void ReadWindow();
+  void SetPaused(bool paused);
+  void FollowTextField();
 
   bool quit_ = false;
   bool paused_ = false;
+  bool hasFocus_ = true;   // a window that never had it is played all the same
+  Rect textPlace_;         // where an input method shows its choices
   float unsimulated_ = 0;  // game time that no fixed step has covered yet
 };

@@ -30,10 +30,12 @@ bool Input::Apply(const Event& event) {
       return true;
     case Event::Move:
     case Event::Up:
+    case Event::Cancel:
       if (!known || touch->phase == Touch::Phase::Ended) return true;
       if (touch->phase == Touch::Phase::Began) return false;
-      touch->phase = event.kind == Event::Up ? Touch::Phase::Ended : Touch::Phase::Moved;
-      touch->position = event.position;
+      touch->phase = event.kind == Event::Move ? Touch::Phase::Moved : Touch::Phase::Ended;
+      touch->isCancelled = event.kind == Event::Cancel;
+      if (!touch->isCancelled) touch->position = event.position;
       return true;
     case Event::Mouse:
       hasMouse_ = true;
@@ -52,6 +54,10 @@ bool Input::Apply(const Event& event) {
       return true;
     case Event::Text:
       typed_ += event.text;
+      composed_.clear();
+      return true;
+    case Event::Compose:
+      composed_ = event.text;
       return true;
   }
   return true;

@@ -4,6 +4,7 @@
 #include "config/tables/guidedialog.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
+#include "engine/keyboard.h"
 #include "engine/ui/kit.h"
 #include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
@@ -12,12 +13,15 @@ REGISTER_COMPONENT(GuideDialog);
 
 std::string GuideText(std::string_view reference) {
   if (reference.empty()) return {};
-  constexpr std::string_view kName = "PName";
   std::string text(Utility::GetLangValueByLine(reference));
-  const std::string name = Plain(User().playerInfo.name);
-  for (auto at = text.find(kName); at != text.npos; at = text.find(kName, at + name.size())) {
-    text.replace(at, kName.size(), name);
-  }
+  const auto put = [&text](std::string_view mark, const std::string& words) {
+    for (auto at = text.find(mark); at != text.npos; at = text.find(mark, at + words.size())) {
+      text.replace(at, mark.size(), words);
+    }
+  };
+  put("WASD",
+      PrintedOn('W') + PrintedOn('A') + PrintedOn('S') + PrintedOn('D'));  // elsewhere they are called otherwise
+  put("PName", Plain(User().playerInfo.name));
   return text;
 }
 

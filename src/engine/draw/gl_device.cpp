@@ -26,6 +26,7 @@ GLuint Compile(GLenum kind, const std::string& source) {
 GlDevice::GlDevice(const Renderer::Options& options) {
   bool shown = options.screen == Screen::Window;
   if (!shown) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // without a driver, GLX would end the program
   if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
   // Without a display SDL falls back on a driver that shows nothing, which only helps those who asked for it.
   std::string driver = SDL_GetCurrentVideoDriver();

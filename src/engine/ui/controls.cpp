@@ -238,6 +238,33 @@ void DropDownWidget::Describe(Fields& fields) {
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+namespace {
+// Those that a finger could touch, as one reads them.
+std::vector<TextFieldWidget*> FieldsInReach(const App& app) {
+  std::vector<TextFieldWidget*> fields;
+  for (const auto& root : app.scenes.Roots()) {
+    for (TextFieldWidget* field : root->GetInChildren<TextFieldWidget>()) {
+      if (field->Interactable() && app.interface.CanTouch(field->GetObject())) fields.push_back(field);
+    }
+  }
+  std::ranges::stable_sort(fields, {}, [](const TextFieldWidget* field) {
+    const Vec2f place = Interface::ScreenRectangle(field->GetObject()).Center();
+    return std::pair(-std::round(place.y), place.x);
+  });
+  return fields;
+}
+
+// To the next field, or with -1 to the one before. Not in this very frame: there the key would lead on from that, too.
+Routine LeadOn(const TextFieldWidget& from, int steps) {
+  co_await EndOfFrame();
+  const std::vector<TextFieldWidget*> fields = FieldsInReach(from.GetApp());
+  const auto here = std::ranges::find(fields, &from);
+  if (here == fields.end() || from.GetApp().interface.focus) co_return;
+  const std::ptrdiff_t count = std::ssize(fields);
+  fields[std::size_t((here - fields.begin() + steps + count) % count)]->Focus();
+}
+}  // namespace
+
 void TextFieldWidget::SetValue(std::string value) {
   value_ = limit > 0 ? std::string(CutToUtf16Length(value, limit)) : std::move(value);
   caret_ = value_.size();
@@ -302,16 +329,21 @@ void TextFieldWidget::Edit() {
     caret_ += typed.size();
   }
   if (value_ != old && onChange) onChange(value_);
-  if (input.WasPressed(kKeyEnter) || input.WasPressed(kKeyTab)) GetApp().interface.focus = {};
+  const int leaving[] = {kKeyEnter, kKeyTab, kKeyBackTab};
+  if (std::ranges::any_of(leaving, [&input](int key) { return input.WasPressed(key); })) GetApp().interface.focus = {};
 }
 
 void TextFieldWidget::EndEdit() {
   editing_ = false;
   if (onEndEdit) onEndEdit(value_);
+  const Input& input = GetApp().input;
+  const int steps = int(input.WasPressed(kKeyTab)) - int(input.WasPressed(kKeyBackTab));
+  if (steps != 0) StartRoutine(LeadOn(*this, steps));
 }
 
 void TextFieldWidget::ShowValue() {
   if (!label) return;
+  const std::string composed = Focused() ? GetApp().input.Composed() : std::string();
   const bool empty = value_.empty() && !Focused();
   const auto shown = [&](std::string_view part) {
     return password ? std::string(size_t(Utf16Length(part)), '*') : std::string(part);
@@ -320,7 +352,8 @@ void TextFieldWidget::ShowValue() {
   const std::string_view value = value_;
   label->style.rich = false;
   label->text =
-      empty ? placeholder : shown(value.substr(0, caret_)) + (caretOn ? "|" : "") + shown(value.substr(caret_));
+      empty ? placeholder
+            : shown(value.substr(0, caret_)) + shown(composed) + (caretOn ? "|" : "") + shown(value.substr(caret_));
   label->color = empty ? Kit::kQuiet : Kit::kBright;
 }
 

@@ -164,10 +164,10 @@ void Interface::Move(Press& press, Vec2f position) {
   press.last = position;
 }
 
-void Interface::End(Press& press, Vec2f position) {
-  const Weak<Object> under = At(position);
+void Interface::End(Press& press, const Touch& touch) {
+  const Weak<Object> under = touch.isCancelled ? Weak<Object>() : At(touch.position);
   const auto event = [&](PointerEvent::Kind kind) {
-    PointerEvent made = EventOf(press, kind, position);
+    PointerEvent made = EventOf(press, kind, touch.position);
     made.target = under;
     return made;
   };
@@ -215,7 +215,7 @@ void Interface::HandleInput() {
     Press press = *found;
     if (touch.position != press.last) Move(press, touch.position);
     if (touch.phase == Touch::Phase::Ended) {
-      End(press, touch.position);
+      End(press, touch);
       std::erase_if(presses_, [&](const Press& p) { return p.touch == touch.id; });
     } else if (const auto again = std::ranges::find(presses_, touch.id, &Press::touch); again != presses_.end()) {
       *again = press;

@@ -55,7 +55,7 @@ class Interface {
 
   void Begin(const Touch& touch);
   void Move(Press& press, Vec2f position);
-  void End(Press& press, Vec2f position);
+  void End(Press& press, const Touch& touch);
   void Hover();
   PointerEvent EventOf(const Press& press, PointerEvent::Kind kind, Vec2f position) const;
   static Weak<Object> TakerOf(Object* object, PointerEvent::Kind kind);

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
+#include "engine/keyboard.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 
@@ -103,6 +104,12 @@ void AimButton::OnDisable() {
 void AimButton::Describe(Fields& fields) {
   fields("icon", icon)("glow", glow)("key", key)("lock", lock)("ring", ring)("shade", shade)("seconds", seconds)(
       "count", count);
+}
+
+void RoundButton::ShowKey(bool isShown) {
+  Object& cap = *(*this)->key;
+  cap.SetActive(isShown);
+  if (isShown && key_.size() == 1) cap.Find("Text")->Get<TextWidget>()->text = PrintedOn(key_[0]);
 }
 
 namespace {

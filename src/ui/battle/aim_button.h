@@ -22,7 +22,6 @@ class AimButton final : public PointerListener {
   void SetLocked(bool isLocked);  // the battle forbids it
   bool canAim = true;             // false: however far it is dragged, it is only held
   void SetCount(std::string_view text) { count->text = text; }
-  void ShowKey(bool isShown) { key->SetActive(isShown); }
   void Kick();  // something left it: a shot, a charge
   bool IsAiming() const { return isDragged_; }
   Vec2f Direction() const { return direction_; }
@@ -54,7 +53,8 @@ class RoundButton : public ComponentWidget<AimButton> {
   RoundButton(Widgets& owner, std::string_view name, std::string key)
       : ComponentWidget(owner, name), key_(std::move(key)) {}
   Object& Build(Object& parent, std::string_view name) override;
+  void ShowKey(bool isShown);  // as it is printed on the player's keyboard
 
  private:
-  std::string key_;
+  std::string key_;  // a letter is that of a place, see engine/keyboard.h
 };

@@ -427,8 +427,8 @@ void HeroControls::ShowKeys() {
   if (isTouched || isWalking) {
     for (Object* part : {stick->area.get(), stick->thumb.get()}) part->SetActive(!isWalking);
   }
-  if (isByKeys_ == wasByKeys) return;
+  if (isByKeys_ == wasByKeys && input.Pressed().empty()) return;  // the keyboard may have another language now
   for (RoundButton* button : {&fire, &dodge, &firstSkill, &secondSkill, &servant, &reload, &weapon, &action}) {
-    (*button)->ShowKey(isByKeys_);
+    button->ShowKey(isByKeys_);
   }
 }

@@ -62,7 +62,6 @@ void LoginView::OnStart() {
   account->onEndEdit = password->onEndEdit = [this](const std::string&) {
     AskForPassword();
     if (GetApp().input.WasPressed(kKeyEnter)) OnLogin();
-    if (GetApp().input.WasPressed(kKeyTab)) password->Focus();
   };
   AskForPassword();
   ShowLoginViewState();
