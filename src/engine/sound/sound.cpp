@@ -5,6 +5,7 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 #include <AL/efx.h>
+#include <SDL.h>
 #include <sndfile.h>
 
 #include <algorithm>
@@ -38,9 +39,17 @@ struct MemoryFile {
 }  // namespace
 
 struct Sounds::Data {
+  void OpenSpeaker();
+  void FindSpeaker(float seconds);
+  static void Feed(void* self, Uint8* samples, int bytes);
+
+  SDL_AudioDeviceID speaker = 0;  // none: silent
+  bool isLost = false;            // the sound server has ended; it may come back
+  float lostFor = 0;
+
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
-  LPALCRENDERSAMPLESSOFT render = nullptr;  // of the silent output
+  LPALCRENDERSAMPLESSOFT render = nullptr;
   std::vector<SoundSource*> sources;
   std::vector<std::pair<uint32_t, float>> hushed;  // voices that end in so many seconds
   float owed = 0;                                  // samples that Step() has yet to make
@@ -213,29 +222,67 @@ void SoundSource::Forget(const SoundClip& clip) {
 // ---------------------------------------------------------------------------------------------------------------------
 // The mixer
 
-Sounds::Sounds(Output output) : data_(std::make_unique<Data>()) {
-  if (output == Output::Speaker) data_->device = alcOpenDevice(nullptr);
-  if (data_->device) {
-    data_->context = alcCreateContext(data_->device, nullptr);
-  } else {
-    auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
-    data_->render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-    const ALCint format[] = {
-        ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, kRate, 0};
-    data_->device = open(nullptr);
-    data_->context = alcCreateContext(data_->device, format);
+// The speaker asks for what it plays next, on a thread of its own.
+void Sounds::Data::Feed(void* self, Uint8* samples, int bytes) {
+  const Data& data = *static_cast<const Data*>(self);
+  data.render(data.device, samples, bytes / int(2 * sizeof(float)));
+}
+
+void Sounds::Data::OpenSpeaker() {
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
+  SDL_AudioSpec wanted{};
+  wanted.freq = kRate;
+  wanted.format = AUDIO_F32SYS;
+  wanted.channels = 2;
+  wanted.samples = 1024;  // 23 ms
+  wanted.callback = &Data::Feed;
+  wanted.userdata = this;
+  speaker = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+  if (speaker == 0) return SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  SDL_PauseAudioDevice(speaker, paused);
+}
+
+// The mixer keeps all that plays while the sound server restarts. Only the same kind of server is asked for: another
+// one would take the device away from it.
+void Sounds::Data::FindSpeaker(float seconds) {
+  constexpr float kBetweenAttempts = 2;
+  if (speaker && SDL_GetAudioDeviceStatus(speaker) == SDL_AUDIO_STOPPED) {
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
+    SDL_CloseAudioDevice(std::exchange(speaker, 0));
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    isLost = true;
+    lostFor = 0;
   }
+  if (!isLost || (lostFor += seconds) < kBetweenAttempts) return;
+  lostFor = 0;
+  OpenSpeaker();
+  isLost = speaker == 0;
+}
+
+Sounds::Sounds(Output output) : data_(std::make_unique<Data>()) {
+  auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+  data_->render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+  const ALCint format[] = {
+      ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, kRate, 0};
+  data_->device = open(nullptr);
+  data_->context = alcCreateContext(data_->device, format);
   alcMakeContextCurrent(data_->context);
+  if (output == Output::Speaker) data_->OpenSpeaker();
 }
 
 Sounds::~Sounds() {
+  if (data_->speaker) {
+    SDL_CloseAudioDevice(data_->speaker);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  }
   alcMakeContextCurrent(nullptr);
   alcDestroyContext(data_->context);
   alcCloseDevice(data_->device);
 }
 
 void Sounds::Step(float seconds) {
-  if (data_->render && !data_->paused) {
+  data_->FindSpeaker(seconds);
+  if (!data_->speaker && !data_->paused) {
     data_->owed += std::clamp(seconds, 0.0f, 10.0f) * kRate;
     int pairs = int(data_->owed);
     data_->owed -= float(pairs);
@@ -253,11 +300,7 @@ void Sounds::Step(float seconds) {
 
 void Sounds::SetPaused(bool paused) {
   data_->paused = paused;
-  if (data_->render) return;
-  auto call = [&](const char* name) {
-    if (auto function = LPALCDEVICEPAUSESOFT(alcGetProcAddress(data_->device, name))) function(data_->device);
-  };
-  call(paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT");
+  if (data_->speaker) SDL_PauseAudioDevice(data_->speaker, paused);
 }
 
 void Sounds::SetVolume(float volume) { alListenerf(AL_GAIN, std::clamp(volume, 0.0f, 1.0f)); }
