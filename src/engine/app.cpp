@@ -81,7 +81,8 @@ void App::Step(float seconds) {
   sounds.Step(seconds);
   const bool isNewSecond = std::floor(clock.realTime) != std::floor(clock.realTime - seconds);
   if (isNewSecond) preferences.Save();  // what changed, so that it outlives a client that is killed
-  if (drawsFrames && !paused_) Draw();
+  // Unseen, too, as long as pictures are missing: those come with the frames, and a loading screen waits for them.
+  if (drawsFrames && !(paused_ && renderer.HasAllPictures())) Draw();
 }
 
 void App::Draw() { Painter(*this).Draw(); }
@@ -202,7 +203,7 @@ void App::Run() {
   auto last = SystemClock::now();
   while (!quit_) {
     ReadWindow();
-    const int rate = std::clamp(frameRate, 1, paused_ ? kUnseenRate : std::max(1, frameRate));
+    const int rate = paused_ && renderer.HasAllPictures() ? kUnseenRate : std::max(1, frameRate);
     const auto next =
         last + std::chrono::duration_cast<SystemClock::duration>(std::chrono::duration<double>(1.0 / rate));
     std::this_thread::sleep_until(next);

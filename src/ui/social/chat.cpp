@@ -293,7 +293,8 @@ void ChatView::ShowPartners() {
 }
 
 void ChatView::OnAnswered(bool isTaken) {
-  if (isTaken && input->Value() == sent_) input->SetValue({});  // else the player writes the next one
+  // Behind it may stand what the player wrote since.
+  if (isTaken && input->Value().starts_with(sent_)) input->SetValue(input->Value().substr(sent_.size()));
   sent_.clear();
 }
 
