@@ -46,9 +46,7 @@ class Input {
   bool IsDown(int key) const;      // held
   bool WasPressed(int key) const;  // since the last frame; what edits text repeats while it is held
   const std::string& Typed() const { return typed_; }
-  const std::string& Composed() const {
-    return composed_;
-  }  // what an input method makes of the keys, until it is typed
+  const std::string& Composed() const { return composed_; }  // by an input method, and not typed yet
   const std::vector<int>& Pressed() const { return pressed_; }
 
   // Where the mouse points, whatever its buttons do. Without a mouse, HasMouse is false.
