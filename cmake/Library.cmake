@@ -98,3 +98,13 @@ function(client_generate name)
   target_sources(${name} PRIVATE ${outputs})
   target_include_directories(${name} PUBLIC ${folder})
 endfunction()
+
+# client_file_list(art FOLDER data/art) keeps build/<preset>/art.list, which changes with any file of the folder: what is
+# made of them depends on it. File names alone would miss what is gone, and dates what was copied with its old one.
+function(client_file_list name)
+  cmake_parse_arguments(ARG "" "FOLDER" "" ${ARGN})
+  add_custom_target(${name}_list BYPRODUCTS ${CMAKE_BINARY_DIR}/${name}.list
+    COMMAND ${CMAKE_COMMAND} -DFOLDER=${CMAKE_SOURCE_DIR}/${ARG_FOLDER} -DLIST=${CMAKE_BINARY_DIR}/${name}.list
+      -P ${CMAKE_SOURCE_DIR}/cmake/list_files.cmake
+    COMMENT "Looking for changes in ${ARG_FOLDER}" VERBATIM)
+endfunction()

@@ -8,7 +8,9 @@
 #include <stdexcept>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "config/language_row.h"
+#include "config/refused_cells.h"
 
 namespace {
 constexpr std::size_t kPoolBlock = 16 * 1024;
@@ -43,12 +45,6 @@ void Store(std::byte* row, const Column& column, Cell cell) {
   std::memcpy(row + column.offset, &cell, sizeof cell);
 }
 
-std::int32_t ReadInt(simdjson::ondemand::value value) {
-  const std::int64_t number = value.get_int64();
-  if (number != static_cast<std::int32_t>(number)) throw std::out_of_range("a number needs more than 32 bits");
-  return static_cast<std::int32_t>(number);
-}
-
 // A number in a text column is taken as it is written.
 std::string_view ReadText(simdjson::ondemand::value value) {
   switch (value.type()) {
@@ -61,17 +57,64 @@ std::string_view ReadText(simdjson::ondemand::value value) {
   }
 }
 
-void ReadCell(simdjson::ondemand::value value, const Column& column, std::byte* row, TextPool& pool) {
+// What a cell of that type has to be. Empty where the value is that, and has been stored.
+std::string_view ReadCell(simdjson::ondemand::value value, const Column& column, std::byte* row, TextPool& pool) {
+  using simdjson::ondemand::json_type;
+  const json_type type = value.type();  // throws where the text is no JSON
+  if (type == json_type::null) return {};
   switch (column.type) {
-    case ColumnType::Int:
-      return Store(row, column, ReadInt(value));
-    case ColumnType::Long:
-      return Store(row, column, std::int64_t(value.get_int64()));
-    case ColumnType::Float:
-      return Store(row, column, static_cast<float>(double(value.get_double())));
+    case ColumnType::Int: {
+      std::int64_t number;
+      if (type != json_type::number || value.get(number) || number != static_cast<std::int32_t>(number)) {
+        return "a whole number of 32 bits";
+      }
+      return Store(row, column, static_cast<std::int32_t>(number)), std::string_view();
+    }
+    case ColumnType::Long: {
+      std::int64_t number;
+      if (type != json_type::number || value.get(number)) return "a whole number";
+      return Store(row, column, number), std::string_view();
+    }
+    case ColumnType::Float: {
+      double number;
+      if (type != json_type::number || value.get(number)) return "a number";
+      return Store(row, column, static_cast<float>(number)), std::string_view();
+    }
     case ColumnType::String:
-      return Store(row, column, pool.Keep(ReadText(value)));
+      if (type != json_type::string && type != json_type::number) return "a text";
+      return Store(row, column, pool.Keep(ReadText(value))), std::string_view();
   }
+  return {};
+}
+
+// As the file has it, for a message.
+std::string Written(simdjson::ondemand::value value) {
+  std::string_view text;
+  if (simdjson::to_json_string(value).get(text)) return {};
+  return std::string(text.substr(0, text.find_last_not_of(" \t\r\n") + 1));
+}
+
+// A cell that doesn't fit its column stays empty. False for a row without a fitting id, for nobody could ask for it.
+template <class Refuse>
+bool ReadRow(simdjson::ondemand::object object, const ConfigInfo& info, std::byte* row, TextPool& pool, Refuse refuse) {
+  int next = 0;
+  bool hasId = true;
+  std::vector<std::string> refused;
+  for (simdjson::ondemand::field field : object) {
+    const std::string_view name = field.unescaped_key();
+    const int index = name == kIdColumn.name ? -1 : FindColumn(info.columns, name, next);
+    if (index < 0 && name != kIdColumn.name) continue;
+    const Column& column = index < 0 ? kIdColumn : info.columns[index];
+    simdjson::ondemand::value value = field.value();
+    const std::string_view wanted = ReadCell(value, column, row, pool);
+    if (wanted.empty()) continue;
+    refused.push_back(Format("{0}: {1} is needed, not {2}", column.name, wanted, Written(value)));
+    hasId = hasId && index >= 0;
+  }
+  std::int32_t id;
+  std::memcpy(&id, row, sizeof id);
+  for (const std::string& fault : refused) refuse(hasId ? Format("{0} {1}", id, fault) : fault);
+  return hasId;
 }
 }  // namespace
 
@@ -91,21 +134,27 @@ std::string_view TextPool::Keep(std::string_view text) {
 
 void ConfigTable::ReadRows(std::string& text) {
   ForEachRow(text, [&](simdjson::ondemand::object object) {
-    rows_.resize(rows_.size() + info_.rowSize);
+    rows_.resize(std::size_t(size_ + 1) * info_.rowSize);
     std::byte* row = RowAt(size_);
-    int next = 0;
-    for (simdjson::ondemand::field field : object) {
-      const std::string_view name = field.unescaped_key();
-      if (name == "id") {
-        Store(row, kIdColumn, ReadInt(field.value()));
-      } else if (const int column = FindColumn(info_.columns, name, next); column >= 0) {
-        ReadCell(field.value(), info_.columns[column], row, pool_);
-      }
+    const auto refuse = [&](std::string_view fault) { Log::Error("table:{0}, {1}", info_.name, fault); };
+    if (ReadRow(object, info_, row, pool_, refuse)) {
+      ++size_;
+    } else {
+      std::memset(row, 0, info_.rowSize);  // the next one takes its place
     }
-    ++size_;
   });
   IndexRows();
   if (info_.isLanguage) IndexKeys();
+}
+
+std::vector<std::string> RefusedCells(const ConfigInfo& info, std::string& text) {
+  std::vector<std::string> refused;
+  TextPool pool;
+  ForEachRow(text, [&](simdjson::ondemand::object object) {
+    std::vector<std::byte> row(info.rowSize);
+    ReadRow(object, info, row.data(), pool, [&](std::string fault) { refused.push_back(std::move(fault)); });
+  });
+  return refused;
 }
 
 void ConfigTable::IndexRows() {
@@ -179,8 +228,9 @@ void ConfigTable::ReadTexts(std::string& text, TextColumn column) {
   const std::string_view name = kTextColumnNames[int(column)];
   ForEachRow(text, [&](simdjson::ondemand::object object) {
     simdjson::ondemand::value cell;
-    const int id = object["id"].get(cell) ? 0 : ReadInt(cell);
-    const auto* row = static_cast<const LanguageRow*>(Find(id));
+    std::int64_t id = 0;
+    if (!object["id"].get(cell) && cell.get(id)) return;  // a row that was refused
+    const auto* row = static_cast<const LanguageRow*>(Find(static_cast<std::int32_t>(id)));
     if (!row || isRead[row->index]) return;
     isRead[row->index] = true;
     if (!object[name].get(cell)) texts[row->index] = pool_.Keep(ReadText(cell));

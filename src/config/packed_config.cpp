@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "base/zip.h"
 #include "config/black_tortoise.h"
+#include "config/refused_cells.h"
 
 namespace {
 std::optional<std::string> ReadTable(const std::string& bundle, std::string_view name) {
@@ -15,7 +16,8 @@ std::optional<std::string> ReadTable(const std::string& bundle, std::string_view
 void CheckTable(std::string_view name, const std::optional<std::string>& bytes) {
   if (!bytes) throw std::runtime_error("it isn't there");
   std::string text = BlackTortoise::ByteDecrypt(*bytes);
-  ConfigTable(*ConfigUtility::FindConfigInfo(name)).ReadRows(text);
+  const std::vector<std::string> refused = RefusedCells(*ConfigUtility::FindConfigInfo(name), text);
+  if (!refused.empty()) throw std::runtime_error(refused.front());
 }
 }  // namespace
 

@@ -136,8 +136,6 @@ TEST(ConfigManager, AnUnreadableTableIsEmpty) {
       {"never enciphered", good},
       {"no rows", BlackTortoise::StrEncryptToBytes(R"({"rows":[]})")},
       {"a list of numbers", BlackTortoise::StrEncryptToBytes(R"({"dataList":[1,2]})")},
-      {"a text as id", BlackTortoise::StrEncryptToBytes(R"({"dataList":[{"id":"1","arg":"a"}]})")},
-      {"a huge id", BlackTortoise::StrEncryptToBytes(R"({"dataList":[{"id":4294967297,"arg":"a"}]})")},
   };
   std::vector<std::string> log;
   const Log::Sink before = Log::SetSink([&](Log::Level, std::string_view line) { log.emplace_back(line); });
@@ -154,6 +152,17 @@ TEST(ConfigManager, AnUnreadableTableIsEmpty) {
     EXPECT_THAT(log, ElementsAre(StartsWith("Name:Battlearg load failed, for:"), "table:Battlearg, id:1 not find"));
   }
   Log::SetSink(before);
+}
+
+TEST(ConfigManager, AWrongCellCostsOnlyItself) {
+  UseTables({{"monster", R"({"dataList":[{"id":1,"speed":"fast","mass":5},{"id":"2","speed":7},{"id":4294967297},
+                            {"id":3,"mass":1.5,"prefabPath":["a"],"speed":9}]})"}});
+  ASSERT_EQ(GetConfigDic<MonsterData>().size(), 2);
+  EXPECT_EQ(ConfigUtility::GetMonsterData(1)->speed, 0);
+  EXPECT_EQ(ConfigUtility::GetMonsterData(1)->mass, 5);
+  EXPECT_EQ(ConfigUtility::GetMonsterData(3)->mass, 0);
+  EXPECT_EQ(ConfigUtility::GetMonsterData(3)->prefabPath, "");
+  EXPECT_EQ(ConfigUtility::GetMonsterData(3)->speed, 9);
 }
 
 TEST(ConfigManager, WhatAPatchLacksOrBrokeIsReadAsItWasInstalled) {

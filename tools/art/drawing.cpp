@@ -367,10 +367,12 @@ void ArtBook::Read(const std::string& file, std::string_view text) {
     if (kind == "color") {
       std::optional<Color> color = line.words.size() == 3 ? FindColor(colors, line.words[2]) : std::nullopt;
       if (!color) Fail(line, "a colour is written \"color name #rrggbb\"");
+      const auto [defined, isNew] = colorPlaces.try_emplace(name, line.place);
+      if (!isNew) Fail(line, "the colour \"" + name + "\" is defined already, in " + defined->second);
       colors[name] = *color;
       block = nullptr;
     } else if (kind == "part") {
-      if (parts.contains(name)) Fail(line, "there is such a part already");
+      if (parts.contains(name)) Fail(line, "there is a part \"" + name + "\" already, in " + parts[name].head.place);
       parts[name].head = line;
       block = &parts[name].lines;
     } else if (kind == "sheet") {
@@ -379,6 +381,8 @@ void ArtBook::Read(const std::string& file, std::string_view text) {
       block = nullptr;
     } else if (kind == "sprite") {
       if (sheet.empty()) Fail(line, "a sprite needs a sheet above it");
+      const auto known = std::ranges::find(sheets[sheet], name, &ArtSprite::name);
+      if (known != sheets[sheet].end()) Fail(line, "the sheet has such a sprite, in " + known->settings.back().place);
       ArtSprite& sprite = sheets[sheet].emplace_back(ArtSprite{name, {*sheetSettings, line}, "", {}});
       block = &sprite.lines;
     } else if (kind == "folder") {

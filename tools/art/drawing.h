@@ -25,6 +25,7 @@ struct ArtSprite {
 
 struct ArtBook {
   std::map<std::string, Color> colors;
+  std::map<std::string, std::string> colorPlaces;  // where each is defined: files share them
   std::map<std::string, ArtPart> parts;
   std::map<std::string, std::vector<ArtSprite>> sheets;
   std::map<std::string, std::string> folders;  // in which the sprites of a sheet lie once more, a file each

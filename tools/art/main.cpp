@@ -1,5 +1,8 @@
 // Makes the pictures and sounds of the sample data: art <folder of descriptions> <output folder>.
 //
+// The file "<output folder>.made" says that nothing was wrong. Else the art from before stays, so that the game can be
+// played, and the next build says it again.
+//
 // A sheet "ItemIcon" becomes <output>/Common/Atlas/ItemIcon.png, a sound its path with ".sound". The packer puts
 // both into the bundles of their folders, as if they were files of the data.
 
@@ -57,14 +60,7 @@ std::string MakeSheet(const ArtBook& book, const std::string& name, const std::v
   throw ArtError{"The sheet " + name + " is too large; split it"};
 }
 
-}  // namespace
-
-int main(int count, char** arguments) try {
-  if (count != 3) {
-    std::cerr << "usage: art <folder of descriptions> <output folder>\n";
-    return 2;
-  }
-  std::string input = arguments[1], output = arguments[2];
+std::map<std::string, std::string> MakeAll(const std::string& input) {
   ArtBook art;
   SoundBook sounds;
   for (const std::string& path : ListFiles(input)) {
@@ -72,7 +68,6 @@ int main(int count, char** arguments) try {
     if (path.ends_with(".art")) art.Read(path, text);
     if (path.ends_with(".sounds")) sounds.Read(path, text);
   }
-  RemoveFolder(output);
   std::map<std::string, std::future<std::string>> files;
   for (const auto& sheet : art.sheets) {
     const std::string& name = sheet.first;
@@ -84,8 +79,28 @@ int main(int count, char** arguments) try {
           std::async([&, sprite] { return MakeSheet(art, sprite.name, {sprite}); });
   for (const auto& sound : sounds.sounds)
     files[sound.first + ".sound"] = std::async([&] { return WriteSound(Synthesize(sound.second)); });
-  for (auto& [path, file] : files) WriteFile(output + "/" + path, file.get(), FileSync::Later);
-} catch (const ArtError& error) {
-  std::cerr << error.message << "\n";
-  return 1;
+  std::map<std::string, std::string> made;
+  for (auto& [path, file] : files) made[path] = file.get();
+  return made;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 3) {
+    std::cerr << "usage: art <folder of descriptions> <output folder>\n";
+    return 2;
+  }
+  const std::string output = arguments[2], stamp = output + ".made";
+  RemoveFile(stamp);
+  try {
+    const std::map<std::string, std::string> files = MakeAll(arguments[1]);
+    RemoveFolder(output);
+    for (const auto& [path, bytes] : files) WriteFile(output + "/" + path, bytes, FileSync::Later);
+    WriteFile(stamp, "", FileSync::Later);
+    return 0;
+  } catch (const ArtError& error) {
+    std::cerr << error.message << "\n";
+    return ListFiles(output).empty() ? 1 : 0;
+  }
 }

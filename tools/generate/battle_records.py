@@ -306,6 +306,12 @@ def read_meaning(field):
     return f"[](void* field, std::string_view text) {{ *static_cast<{field.cpp_type()}*>(field) = {field.by_name()}; }}"
 
 
+def knows(field):
+    """A line of the table by which a text is found to be an enumerator."""
+    none = f"{field.meaning}::None" if field.meaning in CHOICES else "std::nullopt"
+    return f'      {{"{field.key}", [](std::string_view text) {{ return {field.by_name()} != {none}; }}}},'
+
+
 def info(record, documents):
     document = next((words for words in documents if words[2] == record.name), None)
     rows = []
@@ -347,6 +353,7 @@ def source(documents, kinds, records):
     infos = [info(record, documents) for record in records]
     fields = "\n".join(part for part, _ in infos)
     definitions = "\n".join(part for _, part in infos)
+    known = "\n".join(knows(field) for record in records for field in record.fields if field.kind == "enum")
     return f"""#include "battle/data/records.h"
 
 #include <algorithm>
@@ -355,6 +362,7 @@ def source(documents, kinds, records):
 #include <new>
 
 #include "base/text.h"
+#include "battle/data/enumerators.h"
 #include "battle/data/readers.h"
 
 namespace {{
@@ -394,6 +402,18 @@ const RecordInfo* DocumentOfType(std::string_view modifyType) {{
   return nullptr;
 }}
 {finders}
+
+bool IsEnumerator(const FieldInfo& field, std::string_view text) {{
+  struct Known {{
+    std::string_view key;
+    bool (*has)(std::string_view text);
+  }};
+  static constexpr Known kKnown[] = {{
+{known}
+  }};
+  const auto found = std::ranges::find(kKnown, field.key, &Known::key);
+  return found == std::end(kKnown) || found->has(text);
+}}
 
 {definitions}"""
 

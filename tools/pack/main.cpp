@@ -1,13 +1,12 @@
 // Packs the game data, text that a person edits, into the bundles that the client reads, and the folder "server" into
-// what the local resource server offers: packer <bundles> <server> <data>...
+// what the local resource server offers: packer <build folder> <data folder>...
 //
 // Every folder of the data becomes one bundle, an uncompressed zip of its files, named and addressed as data/README.md
 // says. Config tables are enciphered on the way, and what battles need to know of bodies, rooms and documents is
-// gathered in one asset. Then all tables are read back as the client will read them, and what is wrong with them is
-// listed; the tests fail over it, the packer only over files that belong to no table and assets that no battle could
-// read. Last come the kinds of the simulation that no sample shows.
+// gathered in one asset. What is wrong with the data is listed (tools/checks), and the game gets all the rest. The file
+// "game.packed" says that there was nothing: without it the next build packs, and tells it, again. Last come the kinds
+// of the simulation that no sample shows.
 
-#include <algorithm>
 #include <cstring>
 #include <iostream>
 #include <map>
@@ -15,157 +14,99 @@
 #include <string>
 
 #include "base/files.h"
-#include "base/json.h"
 #include "base/zip.h"
 #include "battle/assets.h"
+#include "checks/battle_check.h"
+#include "checks/data_check.h"
+#include "checks/unused_kinds.h"
 #include "config/black_tortoise.h"
-#include "config/data_check.h"
-#include "config/packed_config.h"
 #include "config/registry.h"
-#include "unused_kinds.h"
+#include "engine/bundle.h"
 
 namespace {
-constexpr const char* kConfigFolder = "Chinese/Config";
-constexpr const char* kEmptyTable = "{\"dataList\":[]}";
+constexpr std::string_view kServer = "server/";
+constexpr std::string_view kPatch = "patch/";  // within it: a folder for each archive, with the assets that it changes
 
-using Files = std::map<std::string, std::string>;  // contents by asset name
+using Bundles = std::map<std::string, BundleContent>;  // by path
 
-constexpr const char* kDescriptions = "art/";  // of pictures and sounds: tools/art has made assets of them
-constexpr const char* kServer = "server/";
-constexpr const char* kPatch = "patch/";  // within it: a folder for each archive, with the assets that it changes
-
-using Folders = std::map<std::string, Files>;
-
-const std::string kBattleFolder(BattleAssets::kPath, 0, BattleAssets::kPath.rfind('/'));
-const std::string kBattleAssets(BattleAssets::kPath.substr(BattleAssets::kPath.rfind('/') + 1));
-
-// All files by folder; those that lie directly in the data folder, as its README, are no assets.
-void ReadData(const std::string& data, Folders& folders) {
-  for (const std::string& path : ListFiles(data)) {
-    const std::size_t slash = path.rfind('/');
-    if (slash == std::string::npos || path.starts_with(kDescriptions) || path.starts_with(kServer)) continue;
-    std::string name = path.substr(slash + 1);
-    if (!name.ends_with(".lua")) name.resize(name.rfind('.'));  // scripts are asked for by their whole names
-    folders[path.substr(0, slash)][name] = ReadFile(data + "/" + path).value();
-  }
+void Add(Bundles& bundles, std::string_view asset, std::string bytes) {
+  bundles[LowerCase(BundlePath(asset))][std::string(AssetName(asset))] = std::move(bytes);
 }
 
-// Tables without a file are empty, so that the client finds every one. False where a file belongs to no table.
-bool Encipher(Files& tables) {
-  Files enciphered;
+Bundles Pack(const GameData& data) {
+  Bundles bundles;
+  for (const auto& [asset, file] : data.Files()) {
+    if (!asset.starts_with(kConfigFolder)) Add(bundles, asset, file.text);
+  }
+  const ConfigManager::Source tables = data.Tables();
   for (const ConfigInfo& info : ConfigTables()) {
-    const std::string name(info.fileName);
-    enciphered[name] = BlackTortoise::StrEncryptToBytes(tables.contains(name) ? tables[name] : kEmptyTable);
+    const std::string path = ConfigManager::GetResPathNameByTypeEnum(info.id);
+    Add(bundles, path, tables(path).value());
   }
-  const auto isKnown = [&](const auto& file) {
-    if (!enciphered.contains(file.first))
-      std::cerr << kConfigFolder << "/" << file.first << ": there is no such table\n";
-    return enciphered.contains(file.first);
-  };
-  const auto known = std::ranges::count_if(tables, isKnown);
-  const bool allKnown = known == static_cast<std::ptrdiff_t>(tables.size());
-  tables = std::move(enciphered);
-  return allKnown;
+  std::vector<std::string> leftOut;  // as the check has said
+  Add(bundles, BattleAssets::kPath, GatherBattleAssets(data, leftOut));
+  return bundles;
 }
 
-// The simulation reads no templates and clips, and opens no bundles: it gets the rest of the JSON in one asset.
-void GatherBattleAssets(Folders& folders) {
-  JsonValue::Object gathered;
-  for (const auto& [folder, files] : folders) {
-    if (!folder.starts_with("Common/") || folder == kBattleFolder) continue;
-    for (const auto& [name, text] : files) {
-      JsonValue asset;
-      if (!text.starts_with('{') || !ReadJson(text, asset)) continue;
-      JsonValue::Object members = asset.Members();
-      std::erase_if(members, [](const auto& member) {
-        return member.first == "template" || member.first == "clip" || member.first == "animator";
-      });
-      if (!members.empty()) gathered.emplace_back(folder + "/" + name, std::move(members));
-    }
-  }
-  const std::string text = WriteJson(JsonValue(std::move(gathered)));
-  BattleAssets().Read(text);
-  folders[kBattleFolder][kBattleAssets] = text;
-}
-
-// A bundle's path is its folder in lower case.
-std::string BundlePath(std::string folder) {
-  for (char& c : folder) {
-    if ('A' <= c && c <= 'Z') c = static_cast<char>(c + 'a' - 'A');
-  }
-  return folder + ".asset";
-}
-
-std::string Bundle(const Files& files) {
+std::string Archive(const BundleContent& content) {
   ZipWriter bundle;
-  for (const auto& [name, bytes] : files) bundle.Add(name, bytes, ZipWriter::Method::Store);
+  for (const auto& [name, bytes] : content) bundle.Add(name, bytes, ZipWriter::Method::Store);
   return bundle.Finish();
 }
 
 // A patch replaces whole bundles, so what it doesn't change goes along.
-std::string Patch(const std::string& data, const Folders& folders) {
-  Folders changed;
-  ReadData(data, changed);
+std::string PackPatch(const std::string& folder, GameData data, const Bundles& installed) {
+  data.ReadFolder(folder);
   ZipWriter archive;
-  for (auto& [folder, files] : changed) {
-    if (folder == kConfigFolder) {
-      for (auto& [name, text] : files) text = BlackTortoise::StrEncryptToBytes(text);
-    }
-    if (const auto known = folders.find(folder); known != folders.end())
-      files.insert(known->second.begin(), known->second.end());
+  for (const auto& [path, content] : Pack(data)) {
+    const auto known = installed.find(path);
+    if (known == installed.end() || known->second != content) archive.Add(path, Archive(content));
   }
-  Folders patched = changed;
-  patched.insert(folders.begin(), folders.end());
-  GatherBattleAssets(patched);
-  if (patched[kBattleFolder] != folders.at(kBattleFolder)) changed[kBattleFolder] = patched[kBattleFolder];
-  for (const auto& [folder, files] : changed) archive.Add(BundlePath(folder), Bundle(files));
   return archive.Finish();
 }
 
-void PackServer(const std::string& data, const std::string& output, const Folders& folders) {
+void PackServer(const std::string& folder, const std::string& output, const GameData& data, const Bundles& bundles) {
   std::set<std::string> patches;
-  for (const std::string& path : ListFiles(data)) {
+  for (const std::string& path : ListFiles(folder)) {
     if (path.starts_with(kPatch)) {
-      patches.insert(path.substr(0, path.find('/', std::strlen(kPatch))));
+      patches.insert(path.substr(0, path.find('/', kPatch.size())));
     } else {
-      WriteFile(output + "/" + path, ReadFile(data + "/" + path).value(), FileSync::Later);
+      WriteFile(output + "/" + path, ReadFile(folder + "/" + path).value(), FileSync::Later);
     }
   }
   for (const std::string& patch : patches) {
-    WriteFile(output + "/" + patch + ".zip", Patch(data + "/" + patch, folders), FileSync::Later);
+    WriteFile(output + "/" + patch + ".zip", PackPatch(folder + "/" + patch, data, bundles), FileSync::Later);
   }
 }
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 4) {
-    std::cerr << "usage: packer <output folder> <output folder of the server> <data folder>...\n";
+  if (count < 3) {
+    std::cerr << "usage: packer <build folder> <data folder>...\n";
     return 2;
   }
-  const std::string output = arguments[1], server = arguments[2];
-  Folders folders;
-  for (int i = 3; i < count; i++) ReadData(arguments[i], folders);
-  if (!Encipher(folders[kConfigFolder])) return 1;
-  try {
-    GatherBattleAssets(folders);
-  } catch (const std::runtime_error& error) {
-    std::cerr << error.what() << "\n";
-    return 1;
-  }
+  const std::string build = arguments[1], game = build + "/game", server = build + "/server",
+                    stamp = build + "/game.packed";
+  RemoveFile(stamp);
+  GameData data;
+  for (int i = 2; i < count; i++) data.ReadFolder(arguments[i]);
+  const Bundles bundles = Pack(data);
 
   // The folders are the packer's own: what is gone from the data must not be found any more.
-  RemoveFolder(output);
+  RemoveFolder(game);
   RemoveFolder(server);
-  for (int i = 3; i < count; i++) PackServer(std::string(arguments[i]) + "/" + kServer, server, folders);
+  for (int i = 2; i < count; i++) {
+    PackServer(std::string(arguments[i]) + "/" + std::string(kServer), server, data, bundles);
+  }
   std::string manifest;  // each bundle with the bundles that must be loaded before it
-  for (const auto& [folder, files] : folders) {
-    const std::string path = BundlePath(folder);
-    WriteFile(output + "/" + path, Bundle(files), FileSync::Later);
+  for (const auto& [path, content] : bundles) {
+    WriteFile(game + "/" + path, Archive(content), FileSync::Later);
     manifest += (manifest.empty() ? "{\"" : ",\n\"") + path + "\":[]";
   }
-  WriteFile(output + "/streamingassets", Bundle({{"assetbundlemanifest", manifest + "}"}}), FileSync::Later);
-  for (const std::string& problem : CheckConfigData(PackedConfig(output))) std::cerr << problem << "\n";
-  for (const std::string& kinds : UnusedKinds(folders[kBattleFolder][kBattleAssets], PackedConfig(output))) {
-    std::cerr << "no sample uses " << kinds << "\n";
-  }
+  WriteFile(game + "/" + BundleManifest::kFile, Archive({{BundleManifest::kName, manifest + "}"}}), FileSync::Later);
+
+  const std::vector<std::string> faults = CheckData(data);
+  for (const std::string& fault : faults) std::cerr << fault << "\n";
+  for (const std::string& kinds : UnusedKinds(data)) std::cerr << "no sample uses " << kinds << "\n";
+  if (faults.empty()) WriteFile(stamp, "", FileSync::Later);
 }

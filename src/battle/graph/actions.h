@@ -10,3 +10,5 @@ std::span<const GraphActionType> SpawnActions();          // map/roomflow/spawn_
 std::span<const GraphActionType> RoomConditionActions();  // map/roomflow/condition_actions.cpp
 std::span<const GraphActionType> RoomCommandActions();    // map/roomflow/command_actions.cpp
 std::span<const GraphActionType> RoomQueryActions();      // map/roomflow/query_actions.cpp
+
+std::span<const std::span<const GraphActionType>> BattleGraphActions();  // all of these, and the common ones

@@ -55,6 +55,13 @@ BattleGraph::~BattleGraph() {
   if (host.battle.graphs) host.battle.graphs->Remove(*this);
 }
 
+std::span<const std::span<const GraphActionType>> BattleGraphActions() {
+  static const std::array tables{CommonGraphActions(), UtilityActions(),  MovementActions(),
+                                 SpellActions(),       SpawnActions(),    RoomConditionActions(),
+                                 RoomCommandActions(), RoomQueryActions()};
+  return tables;
+}
+
 const StateGraph* BattleGraphs::Find(std::string_view path) {
   const auto found = graphs_.find(path);
   if (found != graphs_.end()) return found->second.get();
@@ -62,9 +69,7 @@ const StateGraph* BattleGraphs::Find(std::string_view path) {
   try {
     const std::string* text = FindAsset(battle_.assets.graphs, path);
     if (!text) throw std::runtime_error("there is no such graph");
-    const std::array tables{CommonGraphActions(), UtilityActions(),       MovementActions(),    SpellActions(),
-                            SpawnActions(),       RoomConditionActions(), RoomCommandActions(), RoomQueryActions()};
-    graph = std::make_unique<StateGraph>(*text, tables);
+    graph = std::make_unique<StateGraph>(*text, BattleGraphActions());
   } catch (const std::runtime_error& error) {
     Log::Error("The graph {0} can't be used: {1}", path, error.what());
   }

@@ -1,4 +1,4 @@
-#include "unused_kinds.h"
+#include "checks/unused_kinds.h"
 
 #include <algorithm>
 #include <set>
@@ -70,21 +70,19 @@ std::string Line(std::string_view family, std::span<const std::string_view> kind
 }
 }  // namespace
 
-std::vector<std::string> UnusedKinds(std::string_view battleAssets, const ConfigManager::Source& source) {
+std::vector<std::string> UnusedKinds(const GameData& data) {
   std::vector<std::string> lines;
-  JsonValue assets;
-  ReadJson(battleAssets, assets);
   for (const KindFamily& family : KindFamilies()) {
     Names used;
-    CollectKinds(assets, family.member, used);
+    for (const auto& [asset, json] : data.Documents()) CollectKinds(json, family.member, used);
     lines.push_back(Line(family.member, family.kinds, used));
   }
 
   Names members;
-  CollectMembers(assets, members);
+  for (const auto& [asset, json] : data.Documents()) CollectMembers(json, members);
   lines.push_back(Line("shape of an attack", kShapes, members));
 
-  ConfigManager tables(source);
+  ConfigManager tables(data.Tables());
   Names monsters, goals;
   for (const MonsterData& row : ConfigRows<MonsterData>(tables.GetConfigDicByType(MonsterData::kTable))) {
     Add(monsters, kMonsters, row.type);

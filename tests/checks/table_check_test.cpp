@@ -1,4 +1,4 @@
-#include "config/data_check.h"
+#include "checks/table_check.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -9,7 +9,6 @@
 #include <set>
 
 #include "config/arguments.h"
-#include "config/black_tortoise.h"
 #include "config/cells.h"
 #include "config/enums/itemtype.h"
 #include "config/packed_config.h"
@@ -20,16 +19,18 @@
 namespace {
 using testing::HasSubstr;
 
-std::vector<std::string> Check(const std::map<std::string, std::string, std::less<>>& files) {
-  return CheckConfigData([&](std::string_view path) -> std::optional<std::string> {
-    const auto file = files.find(path.substr(path.rfind('/') + 1));
-    return BlackTortoise::StrEncryptToBytes(file == files.end() ? R"({"dataList":[]})"
-                                                                : R"({"dataList":[)" + file->second + "]}");
-  });
+std::vector<std::string> Check(const std::map<std::string, std::string>& tables) {
+  GameData data;
+  for (const auto& [table, rows] : tables) {
+    data.Add("Chinese/Config/" + table + ".json", R"({"dataList":[)" + rows + "]}");
+  }
+  std::vector<std::string> problems = CheckTables(data);
+  problems.insert(problems.end(), data.Faults().begin(), data.Faults().end());
+  return problems;
 }
 
 // Each of these rows holds one mistake, and the report must say where it is and what is wrong.
-TEST(DataCheck, NamesWhatIsWrong) {
+TEST(TableCheck, NamesWhatIsWrong) {
   struct Mistake {
     const char* table;
     const char* rows;
@@ -39,8 +40,13 @@ TEST(DataCheck, NamesWhatIsWrong) {
       {"item", R"({"id":1,"Quality":3})", "item 1: there is no column Quality"},
       {"mainRogue", R"({"id":1,"difIcon":"Ui|flag"})", "mainRogue 1: nothing reads the column difIcon"},
       {"item", R"({"id":1},{"id":1})", "item 1: stands there twice"},
-      {"item", R"({"id":1,"quality":"x"})", "item file: has a cell that doesn't fit"},
-      {"item", R"({"id":1},{"id":2,"quality":})", "item at or behind 2: "},
+      {"item", R"({"id":1,"quality":"x"})", "item 1 quality: a whole number of 32 bits is needed, not \"x\""},
+      {"item", R"({"id":1,"weaponBulletDistance":[6]})", "item 1 weaponBulletDistance: a number is needed, not [6]"},
+      {"item", R"({"id":1},{"id":"2"})", "item id: a whole number of 32 bits is needed, not \"2\""},
+      {"item", R"({"id":1},{"id":2,"quality":})", "Chinese/Config/item.json:1: a value is needed, not }"},
+      {"items", R"({"id":1})", "Chinese/Config/items.json: there is no such table"},
+      {"item", R"({"id":1,"iconPath":"ItemIcon|axe"})", "item 1 iconPath: there is no picture \"ItemIcon|axe\""},
+      {"item", R"({"id":1,"jsonMusic1":"Common/Music/Bang"})", "jsonMusic1: there is no asset \"Common/Music/Bang\""},
       {"item", R"({"id":1,"suitId":7})", "item 1 suitId: there is no suit 7"},
       {"item", R"({"id":1,"production":"0|8"})", "item 1 production: there is no production 8"},
       {"item", R"({"id":1,"starTextGroup":4})", "item 1 starTextGroup: there is no equipStarText.groupId 4"},
@@ -65,7 +71,7 @@ TEST(DataCheck, NamesWhatIsWrong) {
   }
 }
 
-TEST(DataCheck, AcceptsWhatTheSyntaxAllows) {
+TEST(TableCheck, AcceptsWhatTheSyntaxAllows) {
   const std::string item =
       R"({"id":1,"name":"Itemnamelang|axe","suitId":0,"spellEnergy":"1,1|2,2","production":"1","quality":6},{"id":-1})";
   const auto problems =
@@ -77,9 +83,16 @@ TEST(DataCheck, AcceptsWhatTheSyntaxAllows) {
   }
 }
 
-TEST(DataCheck, TheSampleDataIsSound) { EXPECT_THAT(CheckConfigData(PackedConfig(GAME_DATA)), testing::IsEmpty()); }
+// Who looks for the mistake isn't led astray by what only follows from it.
+TEST(TableCheck, AMistakeCostsNoMoreThanItself) {
+  const std::map<std::string, std::string> tables = {{"item", R"({"id":1,"suitId":"x"},
+                  {"id":2 "suitId":1},
+                  {"id":3})"},
+                                                     {"chooseBox", R"({"id":1,"reward":"1,1|2,1|3,1"})"}};
+  EXPECT_THAT(Check(tables), testing::Not(testing::Contains(HasSubstr("there is no item"))));
+}
 
-TEST(DataCheck, NoTextIsLeftInEnglish) {
+TEST(TableCheck, NoTextIsLeftInEnglish) {
   const std::regex noWords(R"(<[^>]*>|\{[^}]*\}|.*\|.*|PName|English)");  // tags, places for values, pictures, names
   const std::regex word("[a-z]{3}");
   ConfigManager tables(PackedConfig(GAME_DATA));
@@ -97,7 +110,7 @@ TEST(DataCheck, NoTextIsLeftInEnglish) {
   }
 }
 
-TEST(DataCheck, EverySkillBookTeachesASkillAtEachOfItsLevels) {
+TEST(TableCheck, EverySkillBookTeachesASkillAtEachOfItsLevels) {
   ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
   std::set<std::pair<int, int>> taught;
   for (const HerospellgroupData& row : GetConfigDic<HerospellgroupData>()) taught.insert({row.groupId, row.level});

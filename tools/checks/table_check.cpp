@@ -1,4 +1,4 @@
-#include "config/data_check.h"
+#include "checks/table_check.h"
 
 #include <simdjson.h>
 
@@ -12,6 +12,7 @@
 #include "config/black_tortoise.h"
 #include "config/cell_syntax.h"
 #include "config/cells.h"
+#include "config/refused_cells.h"
 
 namespace {
 constexpr std::string_view kSeparators = ",|&-:";
@@ -61,13 +62,15 @@ std::string FieldText(const FieldValue& value) {
   return std::to_string(std::get<float>(value));
 }
 
-class DataCheck {
+class TableCheck {
  public:
-  explicit DataCheck(const ConfigManager::Source& source) : source_(source), tables_(source) {}
+  explicit TableCheck(const GameData& data) : data_(data), source_(data.Tables()), tables_(source_) {}
 
   std::vector<std::string> Run() {
+    CheckNames();
     for (const ConfigInfo& info : ConfigTables()) {
-      if (CheckFile(info)) info.isLanguage ? CheckTexts(info) : CheckRows(info);
+      CheckFile(info);
+      info.isLanguage ? CheckTexts(info) : CheckRows(info);
     }
     CheckArguments();
     CheckNamedTexts();
@@ -79,29 +82,36 @@ class DataCheck {
     problems_.push_back(std::string(info.fileName).append(" ").append(place).append(": ").append(problem));
   }
 
-  // What the loader forgives and an editor wants to know. False where there are no rows to look at.
-  bool CheckFile(const ConfigInfo& info) {
-    std::optional<std::string> bytes = source_(ConfigManager::GetResPathNameByTypeEnum(info.id));
-    if (!bytes) return Report(info, "file", "is missing"), false;
-    std::string text = BlackTortoise::ByteDecrypt(std::move(*bytes));
-    text.reserve(text.size() + simdjson::SIMDJSON_PADDING);
-    std::set<std::int64_t> ids;
-    std::string last = "first row";
+  void CheckNames() {
+    for (const auto& [asset, file] : data_.Files()) {
+      if (!asset.starts_with(kConfigFolder)) continue;
+      const std::string_view name = std::string_view(asset).substr(kConfigFolder.size());
+      const auto isNamed = [name](const ConfigInfo& info) { return info.fileName == name; };
+      if (std::ranges::none_of(ConfigTables(), isNamed)) problems_.push_back(file.path + ": there is no such table");
+    }
+  }
+
+  // What the loader forgives and an editor wants to know.
+  void CheckFile(const ConfigInfo& info) {
+    std::string text = BlackTortoise::ByteDecrypt(*source_(ConfigManager::GetResPathNameByTypeEnum(info.id)));
     try {
+      for (const std::string& refused : RefusedCells(info, text)) {
+        problems_.push_back(std::string(info.fileName).append(" ").append(refused));
+      }
+      std::set<std::int64_t> ids;
       simdjson::ondemand::parser parser;
       simdjson::ondemand::document document = parser.iterate(text);
       for (simdjson::ondemand::object row : document.get_object()["dataList"].get_array()) {
-        const std::int64_t id = row["id"];
-        last = std::to_string(id);
-        if (!ids.insert(id).second) Report(info, last, "stands there twice");
+        std::int64_t id = 0;
+        if (row["id"].get(id)) continue;  // said already
+        const std::string place = std::to_string(id);
+        if (!ids.insert(id).second) Report(info, place, "stands there twice");
         row.reset();
-        for (simdjson::ondemand::field field : row) CheckColumnName(info, last, field.unescaped_key());
+        for (simdjson::ondemand::field field : row) CheckColumnName(info, place, field.unescaped_key());
       }
-    } catch (const simdjson::simdjson_error& error) {
-      return Report(info, "at or behind " + last, error.what()), false;
+    } catch (const std::exception& error) {
+      Report(info, "file", error.what());
     }
-    if (static_cast<std::size_t>(tables_.GetConfigDicByType(info.id).Size()) == ids.size() - ids.count(-1)) return true;
-    return Report(info, "file", "has a cell that doesn't fit the type of its column"), false;
   }
 
   void CheckColumnName(const ConfigInfo& info, std::string_view row, std::string_view name) {
@@ -190,6 +200,7 @@ class DataCheck {
     if (syntax.ends_with(']')) return CheckList(syntax, cell);
     if (syntax.starts_with('(')) return Check(syntax.substr(1, syntax.size() - 2), cell);
     if (syntax.starts_with('@')) return CheckReference(syntax.substr(1), cell);
+    if (syntax == "sprite") return CheckSprite(cell);
     const auto named = std::ranges::find(NamedSyntaxes(), syntax, &NamedSyntax::name);
     if (named != NamedSyntaxes().end()) return Check(named->syntax, cell);
     return CheckValue(syntax, cell);
@@ -226,8 +237,9 @@ class DataCheck {
       return error.what();
     }
     const ConfigInfo& info = *ConfigUtility::FindConfigInfo(table);
-    const bool found = id <= 0 || (column.empty() ? tables_.GetConfigDicByType(info.id).Find(id) != nullptr
-                                                  : ValuesOf(info, column).contains(id));
+    const bool found = id <= 0 || data_.IsBroken(ConfigManager::GetResPathNameByTypeEnum(info.id)) ||
+                       (column.empty() ? tables_.GetConfigDicByType(info.id).Find(id) != nullptr
+                                       : ValuesOf(info, column).contains(id));
     return found ? "" : "there is no " + std::string(target) + " " + std::to_string(id);
   }
 
@@ -255,7 +267,13 @@ class DataCheck {
       return error.what();
     }
     if (syntax == "textRef" || syntax == "spriteRef") return CheckText(cell, syntax == "spriteRef");
+    if ((syntax == "path" || syntax == "sound") && !data_.HasPath(cell)) return "there is no asset " + Quoted(cell);
     return "";
+  }
+
+  std::string CheckSprite(std::string_view cell) {
+    const auto [sheet, sprite] = ReadNames(cell);
+    return data_.HasSprite(sheet, sprite) ? "" : "there is no picture " + Quoted(cell);
   }
 
   std::string CheckText(std::string_view cell, bool isSprite) {
@@ -264,14 +282,15 @@ class DataCheck {
     if (!info || !info->isLanguage) return "there is no language table " + Quoted(table);
     const LanguageRow* row = tables_.GetConfigDicByType(info->id).FindKey(key);
     if (!row) return "there is no text " + Quoted(cell);
-    return isSprite && ReadNames(tables_.Text(*row)).second.empty() ? Quoted(cell) + " is no sprite" : "";
+    return isSprite ? CheckSprite(tables_.Text(*row)) : "";
   }
 
-  const ConfigManager::Source& source_;
+  const GameData& data_;
+  ConfigManager::Source source_;
   ConfigManager tables_;
   std::map<std::pair<ConfigTypeEnum, std::string_view>, std::set<std::int64_t>> values_;
   std::vector<std::string> problems_;
 };
 }  // namespace
 
-std::vector<std::string> CheckConfigData(const ConfigManager::Source& source) { return DataCheck(source).Run(); }
+std::vector<std::string> CheckTables(const GameData& data) { return TableCheck(data).Run(); }

@@ -1,0 +1,17 @@
+# Writes the names, sizes and dates of all files in FOLDER to LIST, if they aren't those that stand there: who depends on
+# the list also notices a file that is gone, renamed, or copied with its old date.
+file(GLOB_RECURSE paths RELATIVE ${FOLDER} ${FOLDER}/*)
+list(SORT paths)
+set(text "")
+foreach(path IN LISTS paths)
+  file(SIZE ${FOLDER}/${path} size)
+  file(TIMESTAMP ${FOLDER}/${path} date "%s%f")
+  string(APPEND text "${path} ${size} ${date}\n")
+endforeach()
+set(known "")
+if(EXISTS ${LIST})
+  file(READ ${LIST} known)
+endif()
+if(NOT known STREQUAL text)
+  file(WRITE ${LIST} "${text}")
+endif()

@@ -1,0 +1,141 @@
+#include "checks/data_check.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "base/log.h"
+
+namespace {
+using testing::Contains;
+using testing::HasSubstr;
+
+TEST(DataCheck, TheSampleDataIsSound) {
+  GameData data;
+  data.ReadFolder(TEST_DATA "/../../data");
+  data.ReadFolder(GAME_DATA "/../art");
+  EXPECT_THAT(CheckData(data), testing::IsEmpty());
+}
+
+// Each of these files holds one mistake, and the report must say where it is and what should stand there. A room and
+// its graph that are sound lie beside them.
+struct Mistake {
+  const char* file;
+  const char* text;
+  const char* report;
+};
+constexpr const char* kRoom = R"({"render": [0, 0, 10, 10], "walls": [[0, 4, 10, 1]],
+ "doors": [{"id": "IOL", "point": [-5, 0], "inside": [-4, 0]}], "points": {"born": [0, 0]}})";
+
+std::vector<std::string> Check(const Mistake& mistake) {
+  GameData data;
+  data.Add("Common/Rooms/Sound.json", kRoom);
+  data.Add("Common/Rooms/Spawn/Sound.json", R"({"spawn": {"1": [1, 1]}})");
+  data.Add("Common/UnitData/Effect/Sound.json", R"({"effectType": "effectDamage"})");
+  data.Add("Common/Monster/Clip/Crawl.json", R"({"clip": {"name": "move", "length": 1, "tracks": [
+    {"path": "Body", "property": "Sprite", "keys": [[0, "Monster|Wasp"]]}]}})");
+  data.Add("Chinese/Config/room.json", R"({"dataList":[
+    {"id":1,"pathRoom":"Common/Rooms/","prefabRoomName":"Sound","pathSpawnPoints":"Common/Rooms/Spawn/",
+     "perfabSpawnPoints":"IL,Wrong"},
+    {"id":2,"pathRoom":"Common/Rooms/","prefabRoomName":"Wrong"}]})");
+  data.Add(mistake.file, mistake.text);
+  return CheckData(data);
+}
+
+TEST(DataCheck, NamesEachMistake) {
+  const Mistake mistakes[] = {
+      // What is no JSON
+      {"Common/Rooms/Wrong.json", "{\"render\": [0, 0, 10, 10],\n \"walls\": [[0, 4, 10, 1],\n \"low\": []}",
+       "Common/Rooms/Wrong.json:3: \",\" or \"]\" is needed, not :"},
+      {"Common/Rooms/Wrong.json", "{\n \"walls\": [\n", "Wrong.json:2: the bracket [ that begins here is never closed"},
+      {"Chinese/UI/Layout/ShopView.json", "{\"close\": {\"at\": [1, 2,]}}",
+       "ShopView.json:1: a value is needed, not ]"},
+      {"Chinese/UI/Layout/ShopView.json", "{\"close\": {},\n \"close\": {}}",
+       "ShopView.json:2: \"close\" stands there twice"},
+      {"Common/Monster/Fox.json", "{\"body\": {'size': 1}}", "Fox.json:1: a name in quotes is needed, not 'size'"},
+      // Names of files
+      {"Common/Rooms/Sound.txt", "", "Common/Rooms/Sound.txt: has the name of Common/Rooms/Sound.json, which is lost"},
+      {"Common/rooms/Other.json", "{}", "Common/rooms/Other.json: its folder is written Common/Rooms"},
+      // What is named and isn't there
+      {"Common/Monster/Fox.json", "{\"template\": {\n \"components\": [{\"sprite\": \"Monster|Fox\"}]}}",
+       "Fox.json:2: there is no picture \"Monster|Fox\""},
+      {"Common/Monster/Fox.json", "{\"template\": {\"clips\": [\"Common/Monster/Clip/Run\"]}}",
+       "there is no asset \"Common/Monster/Clip/Run\""},
+      {"Common/Rooms/Wrong.json",
+       "{\"render\": [0, 0, 10, 10], \"texts\": [{\"at\": [0, 0], \"picture\": \"Picturelang|Go\"}]}",
+       "there is no text \"Picturelang|Go\""},
+      {"Common/Monster/Fox.json",
+       R"({"template": {"components": [{"class": "ClipPlayer", "clips": ["Common/Monster/Clip/Crawl"]}],
+        "children": [{"name": "Body", "components": [{"class": "SpriteRenderer", "sprite": "Monster|Scorpion"}]}]}})",
+       "shows \"Monster|Wasp\" in place of \"Monster|Scorpion\""},
+      // State graphs
+      {"Common/Graphs/Wrong.json", "{\"start\": \"Idle\", \"states\": {\"Idle\": {\n \"on\": {\"found\": \"Chose\"}}}}",
+       "Wrong.json:2: Idle: there is no state \"Chose\""},
+      {"Common/Graphs/Wrong.json", "{\"start\": \"Idle\", \"states\": {\"Idle\": {\"do\": [[\"AIMove\", {}]]}}}",
+       "Idle: there is no action \"AIMove\""},
+      {"Common/Graphs/Wrong.json",
+       "{\"start\": \"Idle\", \"states\": {\"Idle\": {\"do\": [[\"WaitFrameAction\", {\"times\": 5}]]}}}",
+       "Idle, WaitFrameAction: there is no field \"times\""},
+      // Documents of weapons, skills and what they are made of
+      {"Common/UnitData/Weapon/Wrong.json", "{\n \"weaponShotIntervall\": 6}",
+       "Wrong.json:2: there is no field \"weaponShotIntervall\", but \"weaponShotInterval\""},
+      {"Common/UnitData/Weapon/Wrong.json", "{\"weaponShotInterval\": 0}", "weaponShotInterval: 0 is too little"},
+      {"Common/UnitData/Weapon/Wrong.json", "{\"weaponShotInterval\": \"6\"}",
+       "weaponShotInterval: a number is needed, not \"6\""},
+      {"Common/UnitData/Weapon/Wrong.json",
+       "{\"weaponAbilityCall\": {\"abilityBulletCall\": {\n \"bulletSpeed\": -5}}}",
+       "Wrong.json:2: bulletSpeed: it can't be below 0"},
+      {"Common/UnitData/Weapon/Wrong.json", "{\"weaponAbilityCall_Path\": \"Common/UnitData/Ability/Gun\"}",
+       "weaponAbilityCall_Path: there is no document \"Common/UnitData/Ability/Gun\""},
+      {"Common/UnitData/Weapon/Wrong.json",
+       "{\"weaponArtResource\": {\"weaponArtResource_Prefab_Excel\": \"jsonPrefab\"}}",
+       "neither item nor spell has a column \"jsonPrefab\""},
+      {"Common/UnitData/Effect/Wrong.json", "{\"effectType\": \"effectDamge\"}",
+       "there is no effectType \"effectDamge\", but \"effectDamage\""},
+      {"Common/UnitData/Behaviour/Wrong.json", R"({"behaviourType": "behaviourAttributeModify",
+        "behaviourAttributeModify_Call": {"behaviourAttributeModify_Type": {
+        "behaviourAttributeModify_Type_AtrType": "AT_SPED"}}})",
+       "Wrong.json:3: behaviourAttributeModify_Type_AtrType: there is no \"AT_SPED\""},
+      {"Common/UnitData/Behaviour/Wrong.json", R"({"behaviourType": "behaviourParamModify",
+        "behaviourParamModify_Call": {"behaviourParamModify_Type": "weapon", "behaviourParamModify_Param": "reload"}})",
+       "Wrong.json:2: behaviourParamModify_Param: a weapon has no field \"reload\""},
+      // Rooms
+      {"Common/Rooms/Wrong.json", "{\"render\": [0, 0, 10, 10],\n \"wall\": []}",
+       "Wrong.json:2: there is no \"wall\" here"},
+      {"Common/Rooms/Wrong.json", "{\"render\": [0, 0, 10, 10], \"walls\": [[0, 0, 2]]}",
+       "[x, y, width, height] is needed, not [0,0,2]"},
+      {"Common/Rooms/Wrong.json", R"({"render": [0, 0, 10, 10], "walls": [[-4.5, 0, 0.2, 10]],
+ "doors": [{"id": "IOL", "point": [-5, 0], "inside": [-4, 0]}]})",
+       "Wrong.json:2: the door \"IL\": a wall stands in the way between its inside and its point"},
+      {"Common/Rooms/Wrong.json", R"({"render": [0, 0, 10, 10], "walls": [[-2, 0, 1, 10]],
+ "doors": [{"id": "IOL", "point": [-5, 0], "inside": [-4, 0]}], "points": {"born": [0, 0]}})",
+       "Wrong.json:2: the door \"IL\" can't be reached from where players start"},
+      {"Common/Rooms/Wrong.json",
+       "{\"render\": [0, 0, 10, 10], \"low\": [[0, 0, 2, 2]], \"points\": {\"born\": [0, 0]}}",
+       "\"born\" lies in a wall or a low obstacle"},
+      {"Common/Rooms/Spawn/Wrong.json", "{\"spawn\": {\"1\": [0, 0],\n \"2\": [0, 8]}}",
+       "Spawn/Wrong.json:2: the point \"2\" lies outside of the room Common/Rooms/Sound.json"},
+      {"Common/Rooms/Other.json", "{}", "room 2 prefabRoomName: there is no room \"Common/Rooms/Wrong\""},
+      // Rows that nobody comes across
+      {"Chinese/Config/item.json", "{\"dataList\":[{\"id\":306010101,\"type\":3}]}",
+       "item 306010101: nothing gives it"},
+      {"Chinese/Config/item.json", "{\"dataList\":[{\"id\":306010101,\"type\":3}]}",
+       "item 306010101: nothing takes it"},
+  };
+  for (const Mistake& mistake : mistakes) {
+    EXPECT_THAT(Check(mistake), Contains(HasSubstr(mistake.report))) << mistake.text;
+  }
+}
+
+TEST(DataCheck, ASkillThatRaisesAValueTellsTheHeroesPage) {
+  const auto check = [](const char* row) {
+    GameData data;
+    data.Add("Common/UnitData/Skill/Might.json", R"({"spllIsPassive": "spllIsPassive_True", "spellAbilityCall": {
+      "abilityBehaviourCall": {"behaviourType": "behaviourAttributeModify"}}})");
+    data.Add("Chinese/Config/spell.json",
+             std::string(R"({"dataList":[{"id":5,"json":"Common/UnitData/Skill/Might")") + row + "}]}");
+    return CheckData(data);
+  };
+  EXPECT_THAT(check(""), Contains(HasSubstr("spell 5 scoreAttr: ")));
+  EXPECT_THAT(check(R"(,"scoreAttr":"1,0,50")"), testing::Not(Contains(HasSubstr("scoreAttr"))));
+}
+}  // namespace
