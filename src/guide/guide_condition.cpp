@@ -108,11 +108,15 @@ constexpr Condition kConditions[] = {
 };
 }  // namespace
 
+bool IsKnown(const ConditionData& condition) {
+  const auto id = std::size_t(condition.id);
+  return id < std::size(kConditions) && condition.args.size() >= kConditions[id].arguments;
+}
+
 bool CanBegin(App& app, const RecordNode& guide) {
   return std::ranges::all_of(ConditionParse(guide.nodeCondition), [&app](const ConditionData& condition) {
-    const auto id = std::size_t(condition.id);
-    if (id >= std::size(kConditions) || condition.args.size() < kConditions[id].arguments) return false;
+    if (!IsKnown(condition)) return false;
     const auto argument = [&](std::size_t i) { return i < condition.args.size() ? ToInt(condition.args[i]) : 0; };
-    return kConditions[id].holds({app, argument(0), argument(1)});
+    return kConditions[condition.id].holds({app, argument(0), argument(1)});
   });
 }

@@ -29,3 +29,4 @@ std::vector<ConditionData> ConditionParse(std::string_view text);
 //   10 monster, permille the first of that kind lives, and has no more health than that
 //   11                   a hero is dead
 bool CanBegin(App& app, const RecordNode& guide);
+bool IsKnown(const ConditionData& condition);

@@ -88,6 +88,10 @@ void HandFunctionLogic::CallHandFunction(HandFunctionEnum function, Params param
   if (const HandFunction* found = HandFunction::Find(function)) found->run(*this, params);
 }
 
+bool HandFunctionLogic::IsKnown(HandFunctionEnum function) {
+  return function == HandFunctionEnum::LOTTERY || HandFunction::Find(function);
+}
+
 bool HandFunctionLogic::IsNeeded(HandFunctionEnum function) {
   const HandFunction* found = HandFunction::Find(function);
   return found && found->isNeeded;

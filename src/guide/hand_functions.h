@@ -30,6 +30,7 @@ class HandFunctionLogic final : public Requester, public Owner {
   using Params = std::span<const std::string>;
   void CallHandFunction(HandFunctionEnum function, Params params);
 
+  static bool IsKnown(HandFunctionEnum function);
   // The battle couldn't go on without it: whoever skips the step gets it all the same.
   static bool IsNeeded(HandFunctionEnum function);
 

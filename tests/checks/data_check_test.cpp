@@ -35,8 +35,10 @@ std::vector<std::string> Check(const Mistake& mistake) {
     {"path": "Body", "property": "Sprite", "keys": [[0, "Monster|Wasp"]]}]}})");
   data.Add("Chinese/Config/room.json", R"({"dataList":[
     {"id":1,"pathRoom":"Common/Rooms/","prefabRoomName":"Sound","pathSpawnPoints":"Common/Rooms/Spawn/",
-     "perfabSpawnPoints":"IL,Wrong"},
+     "perfabSpawnPoints":"IL,Wrong|IR,Sound","monsterSpawn":1,"pathDecoration":"Common/Lands/",
+     "perfabDecorationName":"Shoer"},
     {"id":2,"pathRoom":"Common/Rooms/","prefabRoomName":"Wrong"}]})");
+  data.Add("Chinese/Config/monsterSpawn.json", R"({"dataList":[{"id":1,"monsterSpawnType":"1"}]})");
   data.Add(mistake.file, mistake.text);
   return CheckData(data);
 }
@@ -115,6 +117,9 @@ TEST(DataCheck, NamesEachMistake) {
       {"Common/Rooms/Spawn/Wrong.json", "{\"spawn\": {\"1\": [0, 0],\n \"2\": [0, 8]}}",
        "Spawn/Wrong.json:2: the point \"2\" lies outside of the room Common/Rooms/Sound.json"},
       {"Common/Rooms/Other.json", "{}", "room 2 prefabRoomName: there is no room \"Common/Rooms/Wrong\""},
+      {"Common/Rooms/Other.json", "{}", "room 1 perfabDecorationName: there is no land \"Shoer\""},
+      {"Chinese/Config/monsterSpawnWave.json", "{\"dataList\":[{\"id\":1,\"waveInfo\":\"1|3|1,7|1001|0\"}]}",
+       "monsterSpawnWave 1 waveInfo: there is no point \"7\" in Common/Rooms/Spawn/Sound, which room 1 has"},
       // Rows that nobody comes across
       {"Chinese/Config/item.json", "{\"dataList\":[{\"id\":306010101,\"type\":3}]}",
        "item 306010101: nothing gives it"},

@@ -13,6 +13,8 @@
 #include "battle/graph/actions.h"
 #include "battle/map/path/a_star_path.h"
 #include "checks/faults.h"
+#include "config/tables/monsterspawn.h"
+#include "config/tables/monsterspawnwave.h"
 #include "config/tables/room.h"
 
 namespace {
@@ -239,6 +241,35 @@ class RoomCheck {
   AStarPath ways_;
 };
 
+// The points at which the waves of a room appear, and those of their rounds.
+void CheckWaves(ConfigManager& tables, const RoomData& room, const std::string& path, const SpawnSetAsset& set,
+                Faults& faults) {
+  const auto spawn =
+      ConfigRows<MonsterspawnData>(tables.GetConfigDicByType(MonsterspawnData::kTable)).Find(room.monsterSpawn);
+  if (!spawn) return;
+  for (const std::string_view group : Split(spawn->monsterSpawnType, '|')) {
+    for (const std::string_view id : Split(group, ',')) {
+      const auto wave =
+          ConfigRows<MonsterspawnwaveData>(tables.GetConfigDicByType(MonsterspawnwaveData::kTable)).Find(ToInt(id));
+      if (!wave) continue;
+      const auto tell = [&](std::string_view column, std::string_view point) {
+        faults.Add(Format("monsterSpawnWave {0} {1}: there is no point \"{2}\" in {3}, which room {4} has", id, column,
+                          point, path, room.id));
+      };
+      std::string_view info = wave->waveInfo;
+      for (int before = 0; before < 2; ++before) NextPart(info, '|');
+      for (const std::string_view point : Split(NextPart(info, '|'), ',')) {
+        if (!set.points.contains(point)) tell("waveInfo", point);
+      }
+      for (const std::string_view round : Split(wave->patrolInfo, '|')) {
+        for (const std::string_view point : Split(round, ',')) {
+          if (!set.patrol.contains(point)) tell("patrolInfo", point);
+        }
+      }
+    }
+  }
+}
+
 void CheckRooms(const GameData& data, const BattleAssets& assets, Faults& faults) {
   std::map<std::string, std::set<std::string>> spawns;  // by room
   ConfigManager tables(data.Tables());
@@ -248,11 +279,19 @@ void CheckRooms(const GameData& data, const BattleAssets& assets, Faults& faults
       if (!data.IsBroken(room)) faults.Add(Format("room {0} prefabRoomName: there is no room \"{1}\"", row.id, room));
       continue;
     }
+    for (const std::string_view land : Split(row.perfabDecorationName, '|')) {
+      if (data.Has(std::string(row.pathDecoration).append(land))) continue;
+      faults.Add(Format("room {0} perfabDecorationName: there is no land \"{1}\"", row.id, land));
+    }
+    std::set<std::string> sets;  // several doors share one
     for (std::string_view set : Split(row.perfabSpawnPoints, '|')) {
       NextPart(set, ',');
-      const std::string path = std::string(row.pathSpawnPoints).append(set);
-      if (assets.spawnSets.contains(path)) {
+      sets.insert(std::string(row.pathSpawnPoints).append(set));
+    }
+    for (const std::string& path : sets) {
+      if (const SpawnSetAsset* points = FindAsset(assets.spawnSets, path)) {
         spawns[room].insert(path);
+        CheckWaves(tables, row, path, *points, faults);
       } else if (!data.IsBroken(path)) {
         faults.Add(Format("room {0} perfabSpawnPoints: there are no spawn points \"{1}\"", row.id, path));
       }

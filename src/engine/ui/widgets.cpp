@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/guard.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/app.h"
@@ -200,23 +201,42 @@ Weak<Object> FindPart(Object& root, std::string_view path) {
   const Weak<Object> start = root.FindDeep(path.substr(0, slash));
   return start && slash != path.npos ? start->Find(path.substr(slash + 1)) : start;
 }
+
+// The names that could have stood where the way ends.
+std::string PartsBeside(Object& root, std::string_view path) {
+  Object* place = &root;
+  for (std::size_t slash; (slash = path.find('/')) != path.npos; path.remove_prefix(slash + 1)) {
+    const Weak<Object> next = FindPart(*place, path.substr(0, slash));
+    if (!next) break;
+    place = next.get();
+  }
+  std::string names;
+  for (const Object* child : place->Children()) names.append(names.empty() ? "" : ", ").append(child->name);
+  return names;
+}
+
+void ApplyPart(Object& root, Object& object, const JsonValue& values) {
+  ApplyShortForms(object, values);
+  Fields::Read(object, values);
+  for (const JsonValue& component : values["components"].Items()) {
+    const std::string& name = component["class"].Text();
+    const ComponentClass* type = ComponentClass::Named(name);
+    if (!type) throw std::invalid_argument(Format("there is no component {0}", name));
+    const auto& all = object.Components();
+    const auto known = std::ranges::find_if(all, [&](const auto& c) { return &c->Class() == type; });
+    Fields::Read(known == all.end() ? object.Add(*type) : **known, component, root);
+  }
+}
 }  // namespace
 
 void ApplyLayout(Object& root, const JsonValue& layout) {
   for (const auto& [path, values] : layout.Members()) {
-    const Weak<Object> object = FindPart(root, path);
-    if (!object) {
-      Log::Warning("a layout places {0}, which {1} doesn't have", path, root.Path());
-      continue;
-    }
-    ApplyShortForms(*object, values);
-    Fields::Read(*object, values);
-    for (const JsonValue& component : values["components"].Items()) {
-      const ComponentClass* type = ComponentClass::Named(component["class"].Text());
-      if (!type) continue;
-      const auto& all = object->Components();
-      const auto known = std::ranges::find_if(all, [&](const auto& c) { return &c->Class() == type; });
-      Fields::Read(known == all.end() ? object->Add(*type) : **known, component, root);
+    if (const Weak<Object> object = FindPart(root, path)) {
+      Guard(Format("the layout of {0} in {1}", path, root.Path()),
+            [&, &values = values] { ApplyPart(root, *object, values); });
+    } else {
+      Log::Warning("a layout places {0}, which {1} doesn't have; it has {2}", path, root.Path(),
+                   PartsBeside(root, path));
     }
   }
 }
