@@ -77,6 +77,8 @@ TEST(DataCheck, NamesEachMistake) {
       {"Common/Graphs/Wrong.json",
        "{\"start\": \"Idle\", \"states\": {\"Idle\": {\"do\": [[\"WaitFrameAction\", {\"times\": 5}]]}}}",
        "Idle, WaitFrameAction: there is no field \"times\""},
+      {"Common/Graphs/Wrong.json", "{\"start\": \"Idle\", \"states\": {\"Idle\": {\n \"onn\": {}}}}",
+       "Wrong.json:2: there is no key \"onn\", but \"on\""},
       // Documents of weapons, skills and what they are made of
       {"Common/UnitData/Weapon/Wrong.json", "{\n \"weaponShotIntervall\": 6}",
        "Wrong.json:2: there is no field \"weaponShotIntervall\", but \"weaponShotInterval\""},

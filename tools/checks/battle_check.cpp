@@ -158,14 +158,26 @@ void CheckDocuments(const GameData& data, Faults& faults) {
 
 // --- State graphs
 
+// What the reader passes over in silence.
+void CheckKeys(const GameData::File& file, const JsonValue& json, const std::vector<std::string_view>& known,
+               Faults& faults) {
+  for (const auto& [key, value] : json.Members()) {
+    if (std::ranges::count(known, key) == 0) faults.AddAt(file, '"' + key + '"', NoSuch("key", key, known));
+  }
+}
+
 void CheckGraphs(const GameData& data, const BattleAssets& assets, Faults& faults) {
   for (const auto& [path, text] : assets.graphs) {
+    const File& file = data.Files().find(path)->second;
+    const JsonValue& json = data.Documents().find(path)->second;
+    CheckKeys(file, json, {"vars", "start", "any", "states"}, faults);
+    for (const auto& [name, state] : json["states"].Members()) CheckKeys(file, state, {"do", "on"}, faults);
     try {
       const StateGraph graph(text, BattleGraphActions());
     } catch (const std::runtime_error& error) {
       bool isHead = true;
       for (const std::string_view line : Split(error.what(), '\n')) {
-        if (!std::exchange(isHead, false)) faults.Add(data.Files().find(path)->second, line);
+        if (!std::exchange(isHead, false)) faults.Add(file, line);
       }
     }
   }

@@ -14,6 +14,7 @@
 #include <string>
 
 #include "base/files.h"
+#include "base/log.h"
 #include "base/zip.h"
 #include "battle/assets.h"
 #include "checks/battle_check.h"
@@ -88,6 +89,7 @@ int main(int count, char** arguments) {
   const std::string build = arguments[1], game = build + "/game", server = build + "/server",
                     stamp = build + "/game.packed";
   RemoveFile(stamp);
+  Log::SetSink([](Log::Level, std::string_view) {});  // the client's readers would say once more what the checks say
   GameData data;
   for (int i = 2; i < count; i++) data.ReadFolder(arguments[i]);
   const Bundles bundles = Pack(data);
