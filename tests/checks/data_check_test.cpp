@@ -102,6 +102,10 @@ TEST(DataCheck, NamesEachMistake) {
       {"Common/UnitData/Behaviour/Wrong.json", R"({"behaviourType": "behaviourParamModify",
         "behaviourParamModify_Call": {"behaviourParamModify_Type": "weapon", "behaviourParamModify_Param": "reload"}})",
        "Wrong.json:2: behaviourParamModify_Param: a weapon has no field \"reload\""},
+      {"Common/UnitData/Behaviour/Wrong.json", R"({"behaviourType": "behaviourAttributeModify",
+        "behaviourAttributeModify_Call": {"behaviourAttributeModify_Type": {
+        "behaviourAttributeModify_Type_AtrType": "AT_CRIT_RATE", "behaviourAttributeModify_Type_AddRate": 100}}})",
+       "Wrong.json:3: behaviourAttributeModify_Type_AddRate: AT_CRIT_RATE begins at 0"},
       // Rooms
       {"Common/Rooms/Wrong.json", "{\"render\": [0, 0, 10, 10],\n \"wall\": []}",
        "Wrong.json:2: there is no \"wall\" here"},

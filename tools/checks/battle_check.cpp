@@ -59,6 +59,7 @@ class DocumentCheck {
         if (slot == record.kindKey) CheckKind(key, value.Text());
       }
     }
+    CheckShare(json);
     CheckModification(json, "behaviourParamModify_Type", "behaviourParamModify_Param");
     CheckModification(json, "behaviourPartModify_Parent", "behaviourPartModify_Param");
   }
@@ -133,6 +134,14 @@ class DocumentCheck {
     const auto family = std::ranges::find(KindFamilies(), member, &KindFamily::member);
     if (kind.empty() || family == KindFamilies().end() || std::ranges::count(family->kinds, kind) > 0) return;
     faults_.Add(file_, NoSuch(member, kind, {family->kinds.begin(), family->kinds.end()}));
+  }
+
+  // Nobody has a chance of critical hits by himself, so a share of it is nothing.
+  void CheckShare(const JsonValue& json) {
+    constexpr std::string_view kShare = "behaviourAttributeModify_Type_AddRate";
+    const bool isShare = !json[kShare].IsNull() || !json[std::string(kShare) + "_Excel"].IsNull();
+    if (json["behaviourAttributeModify_Type_AtrType"].Text() != "AT_CRIT_RATE" || !isShare) return;
+    faults_.AddAt(file_, "AT_CRIT_RATE", Format("{0}: AT_CRIT_RATE begins at 0, it needs an AddValue", kShare));
   }
 
   // A field that a buff changes by its name.

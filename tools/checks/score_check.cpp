@@ -12,17 +12,10 @@ struct Meant {
   std::int32_t first, last;
   std::string_view reason;
 };
-// "Not told yet" is still to be mended: whoever fills the column takes the line out.
 constexpr Meant kNotScored[] = {
     {3101, 3299, "of monsters and modifiers"},
     {8800, 8899, "lasts for one survival"},
     {90000, 92999, "lasts for one expedition"},
-    {1104, 1104, "not told yet"},
-    {1141, 1143, "not told yet"},
-    {3311, 3391, "not told yet"},
-    {4211, 4212, "not told yet"},
-    {4320, 4325, "not told yet"},
-    {4431, 4433, "not told yet"},
 };
 
 // Whether the skill itself brings the buff: what waits for an event comes and goes.
