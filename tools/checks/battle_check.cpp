@@ -297,7 +297,7 @@ void CheckRooms(const GameData& data, const BattleAssets& assets, Faults& faults
   for (const RoomData& row : ConfigRows<RoomData>(tables.GetConfigDicByType(RoomData::kTable))) {
     const std::string room = std::string(row.pathRoom).append(row.prefabRoomName);
     if (!assets.rooms.contains(room)) {
-      if (!data.IsBroken(room)) faults.Add(Format("room {0} prefabRoomName: there is no room \"{1}\"", row.id, room));
+      if (!data.Has(room)) faults.Add(Format("room {0} prefabRoomName: there is no room \"{1}\"", row.id, room));
       continue;
     }
     for (const std::string_view land : Split(row.perfabDecorationName, '|')) {
@@ -313,7 +313,7 @@ void CheckRooms(const GameData& data, const BattleAssets& assets, Faults& faults
       if (const SpawnSetAsset* points = FindAsset(assets.spawnSets, path)) {
         spawns[room].insert(path);
         CheckWaves(tables, row, path, *points, faults);
-      } else if (!data.IsBroken(path)) {
+      } else if (!data.Has(path)) {
         faults.Add(Format("room {0} perfabSpawnPoints: there are no spawn points \"{1}\"", row.id, path));
       }
     }
