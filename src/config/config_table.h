@@ -39,8 +39,8 @@ class ConfigTable {
   const void* Row(int index) const { return rows_.data() + std::size_t(index) * info_.rowSize; }
   const void* Find(int id) const;  // null where the table has no such row
 
-  // Fills the new table from the text of its file, which only gets room behind its end. Throws, saying why, where the
-  // text is no table.
+  // Fills the new table from the text of its file, which only gets room behind its end. A cell that doesn't fit its
+  // column stays empty, and the log names it. Throws, saying why, where the text is no table.
   void ReadRows(std::string& text);
 
   const LanguageRow* FindKey(std::string_view key) const;  // of a language table; null where it has no such text
