@@ -22,6 +22,7 @@
 #include "core/patch_mgr.h"
 #include "engine/app.h"
 #include "engine/play_script.h"
+#include "engine/sound/recording.h"
 #include "servers/game/game_server.h"
 #include "servers/resource/resource_server.h"
 
@@ -29,6 +30,7 @@ namespace {
 constexpr const char* kName = "Duskward";
 constexpr const char* kHelp = R"(usage: ./play [options]
   --headless       draws into memory: needs no display, graphics card or speaker
+  --sound FILE     beside --headless: keeps what would be heard as a WAV file
   --size 1600x720  draws, or opens the window, in that size instead of 1280x720
   --data DIR       where settings, patches and the local server's players are kept (~/.local/share/duskward)
   --script FILE    does what the play script says, then ends; fails at the first expectation that isn't met.
@@ -53,7 +55,7 @@ constexpr const char* kHelp = R"(usage: ./play [options]
 struct Arguments {
   bool headless = false, gallery = false, help = false, tutorial = false;
   std::string script, pictures = ".", size = "1280x720", data, fault = "none", queue, servers, battle, weapon, replay,
-                      wrong;
+                      sound, wrong;
   int width = 0, height = 0;
 };
 
@@ -67,7 +69,7 @@ Arguments Read(const std::vector<std::string>& words) {
       {"--script", &arguments.script}, {"--pictures", &arguments.pictures}, {"--data", &arguments.data},
       {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--servers", &arguments.servers},
       {"--battle", &arguments.battle}, {"--weapon", &arguments.weapon},     {"--replay", &arguments.replay},
-      {"--size", &arguments.size}};
+      {"--size", &arguments.size},     {"--sound", &arguments.sound}};
   for (size_t i = 0; i < words.size(); ++i) {
     if (words[i] == "--battle" && (i + 1 == words.size() || words[i + 1].starts_with("--"))) {
       arguments.battle = "0";
@@ -88,6 +90,7 @@ Arguments Read(const std::vector<std::string>& words) {
   if (std::sscanf(arguments.size.c_str(), "%dx%d", &arguments.width, &arguments.height) != 2) {
     arguments.wrong = "--size " + arguments.size;
   }
+  if (!arguments.sound.empty() && !arguments.headless) arguments.wrong = "--sound without --headless";
   return arguments;
 }
 
@@ -200,6 +203,7 @@ int Run(const Arguments& arguments, const std::string& build) {
            .preferences = data + "/preferences.json",
            .assets = build + "/game"});
   ShowIcon(app);
+  if (!arguments.sound.empty()) RecordSound(arguments.sound);
   app.drawsFrames = !arguments.headless;  // a script's pictures are drawn when it asks for them
   if (arguments.gallery) {
     OpenGallery(app, build + "/game");

@@ -40,8 +40,12 @@ constexpr std::pair<std::string_view, int> kCommonObjects[] = {
     {"Common/Effect/FoeMuzzle", 5},  {"Common/Effect/Prefabs/BattleScenes/Effect_shanbi", 1},
     {"Common/Effect/WarnCircle", 2}, {"Common/Effect/WarnLane", 2},
     {"Common/Effect/WarnFan", 2}};
-constexpr std::string_view kCommonSounds[] = {"Common/Music/BattleNormal/Dodge", "Common/Music/BattleNormal/Hit",
-                                              "Common/Music/BattleNormal/HeroHit", "Common/Music/BattleNormal/Door",
+constexpr std::string_view kCommonSounds[] = {"Common/Music/BattleNormal/Dodge",
+                                              "Common/Music/BattleNormal/Hit",
+                                              "Common/Music/BattleNormal/Crit",
+                                              "Common/Music/BattleNormal/Warning",
+                                              "Common/Music/BattleNormal/HeroHit",
+                                              "Common/Music/BattleNormal/Door",
                                               "Common/Music/Weapon/Foe"};
 constexpr std::string_view kBloodStains = "Common/Atlas/MonsterBloodEffect";
 

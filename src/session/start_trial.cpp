@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/audio_mgr.h"
 #include "net/messages/trial.pb.h"
 #include "player/battle_player.h"
 #include "player/models/trial_info.h"
@@ -21,7 +20,6 @@ void Start(BattleData battle, ViewType returnView, std::vector<std::int32_t> ble
     const auto map = std::ranges::find(trial->trialMapInfos, data.battleMapId, &TrialMap::mapId);
     if (map != trial->trialMapInfos.end()) setup.mapBuffIds = map->mapBuffIds;
   }
-  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
   BattleManager::Instance().StartBattle(std::move(setup), returnView, std::move(bossLoot));
 }
 }  // namespace

@@ -13,6 +13,7 @@ std::vector<std::string> Words(std::string_view line) {
     bool quoted = line[start] == '"';
     size_t end = quoted ? line.find('"', start + 1) : line.find_first_of(" \t,\r", start);
     end = std::min(end, line.size());
+    if (line.substr(start, end - start) == "#") break;  // a comment, where "C#" is none
     words.push_back(std::string(line.substr(start + quoted, end - start - quoted)));
     at = end + quoted;
   }
@@ -29,7 +30,6 @@ std::vector<ArtLine> ReadLines(const std::string& file, std::string_view text) {
     size_t end = std::min(text.find('\n'), text.size());
     std::string_view row = text.substr(0, end);
     text.remove_prefix(std::min(end + 1, text.size()));
-    row = row.substr(0, row.find("# "));
     ArtLine line{file + ":" + std::to_string(number), Words(row)};
     if (line.words.empty()) continue;
     line.indented = row[0] == ' ' || row[0] == '\t';

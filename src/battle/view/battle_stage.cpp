@@ -7,6 +7,7 @@
 #include "base/guard.h"
 #include "base/messages/battleviewmsg.h"
 #include "battle/battle.h"
+#include "battle/bullet/base_bullet.h"
 #include "battle/data/build/build_spells.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
@@ -84,6 +85,7 @@ void BattleStage::Place(float share) {
   effects_.Place(share);
   warnings_.Place();
   signs_.Place();
+  HoldBeams();
   const auto* hero = bodies_.Find(scene_.heroId);
   if (!hero) return;
   loot_.Follow(hero->At(share));
@@ -119,7 +121,9 @@ void BattleStage::On(const NumberShown& event) {
   if (event.isRestore || event.isEnergy) return;
   bodies_.ShowHit(event.entityId);
   const bool isHero = event.entityId == scene_.heroId;
-  Play(isHero ? "Common/Music/BattleNormal/HeroHit" : "Common/Music/BattleNormal/Hit");
+  Play(isHero         ? "Common/Music/BattleNormal/HeroHit"
+       : event.isCrit ? "Common/Music/BattleNormal/Crit"
+                      : "Common/Music/BattleNormal/Hit");
   if (!isHero) return;
   view_.Kick({0, -kHurtKick});
   view_.Shake(2, 25, 0.25f);
@@ -139,12 +143,40 @@ void BattleStage::On(const EffectShown& event) {
 void BattleStage::On(const EntitySpawned& event) {
   const IEntity* bullet = scene_.FindEntity(event.entityId);
   if (!bullet || bullet->entityType != EntityType::ET_BULLET) return;
+  HearBeam(static_cast<const BaseBullet&>(*bullet));
   const IEntity* shooter = scene_.FindEntity(bullet->GetLogicEntityId());
   if (!shooter || shooter->entityType != EntityType::ET_MONSTER) return;
   if (std::exchange(shooterId_, shooter->entityId) == shooter->entityId) return;
   Play("Common/Music/Weapon/Foe");
   bodies_.Recoil(shooter->entityId);
   scene_.ShowFor(0.15f, "Common/Effect/FoeMuzzle", ToScene(bullet->GetPosition()));
+}
+
+// A gun that fires a beam sounds for as long as that is there.
+void BattleStage::HearBeam(const BaseBullet& beam) {
+  const auto* weapon = beam.BeamLength() >= 0 ? dynamic_cast<const Weapon*>(beam.GetCurLogic()) : nullptr;
+  if (!weapon || !weapon->weaponItemData()) return;
+  const std::string_view sound = weapon->weaponItemData()->jsonMusic1;
+  SoundSource* source = AudioMgr::Instance().PlaySoundClip(sound, true, 1, beam.entityId);
+  if (source) beams_[beam.entityId] = {std::string(sound), source};
+}
+
+void BattleStage::HoldBeams() {
+  const bool isHeld = bool(scene_.battle->entities->inPauseState);
+  if (std::exchange(areBeamsHeld_, isHeld) == isHeld) return;
+  for (const auto& [id, beam] : beams_) isHeld ? beam.source->Pause() : beam.source->Play();
+}
+
+void BattleStage::On(const EntityRemoved& event) {
+  const auto beam = beams_.find(event.entityId);
+  if (beam == beams_.end()) return;
+  AudioMgr::Instance().StopSoundClip(beam->second.path, event.entityId);
+  beams_.erase(beam);
+}
+
+void BattleStage::OnDestroy() {
+  while (!beams_.empty()) On(EntityRemoved{beams_.begin()->first});
+  scene_.battle = nullptr;
 }
 
 void BattleStage::On(const EntityDied& event) {

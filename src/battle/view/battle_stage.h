@@ -1,7 +1,9 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -45,13 +47,14 @@ class BattleStage final : public Component {
 
   Vec2f ScreenToWorld(Vec2f screen) const { return view_.ScreenToWorld(*camera, screen); }  // for aiming
 
-  void OnDestroy() override { scene_.battle = nullptr; }
+  void OnDestroy() override;
 
  private:
   // What no part of its own shows.
   void On(const NumberShown& event);
   void On(const EntitySpawned& event);
   void On(const EffectShown& event);
+  void On(const EntityRemoved& event);
   void On(const EntityDied& event);
   void On(const CameraShaken& event);
   void On(const CameraChanged& event);
@@ -65,6 +68,8 @@ class BattleStage final : public Component {
   void On(const PropShaken& event);
   void On(const MessageSent& event);
 
+  void HearBeam(const BaseBullet& beam);
+  void HoldBeams();  // while the battle is paused
   int WatchedHero() const;
   void BuildRooms();
   Routine DropBossLoot(Vec2f place);
@@ -80,6 +85,12 @@ class BattleStage final : public Component {
   Loot loot_{scene_};
   CameraFollow view_;
   WaterMirror mirror_{scene_};
+  struct BeamSound {
+    std::string path;
+    SoundSource* source = nullptr;
+  };
+  std::map<int, BeamSound> beams_;  // that are heard, by their entities
+  bool areBeamsHeld_ = false;
   int shooterId_ = -1;  // the last monster that was heard to shoot
   int eliteId_ = -1;    // the strongest of an end room without a boss
   Weak<Object> rooms_;

@@ -11,6 +11,7 @@
 #include "battle/view/battle_bodies.h"
 #include "battle/view/scene_point.h"
 #include "config/cells.h"
+#include "core/audio_mgr.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/visual.h"
@@ -98,6 +99,7 @@ Object& GroundWarnings::Add(std::string_view path, Vec2f place, Vec2f direction,
   Object& object = scene_.New(path, place);
   if (direction != Vec2f()) object.SetAngle(direction.Angle());
   object.scale = {size.x, size.y, 1};
+  AudioMgr::Instance().PlaySoundClip("Common/Music/BattleNormal/Warning", false, 1, -1, true);
   warnings_.push_back({&object, float(scene_.GetApp().clock.time), seconds, strikerId});
   return object;
 }

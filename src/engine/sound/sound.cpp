@@ -11,10 +11,24 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <stdexcept>
+
+#include "engine/sound/recording.h"
 
 namespace {
 constexpr int kRate = 44100;
 constexpr float kFilterReference = 5000;  // hertz at which the mixer's low-pass has its full effect
+
+std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> recording{nullptr, sf_close};  // a process has one mixer
+
+// Within 3 % of the clip's own; by the golden ratio no two in a row are close to each other.
+constexpr float kShort = 0.5f;  // seconds
+float NextPitch() {
+  constexpr float kDeviation = 0.03f, kGolden = 0.618034f;
+  static float place = 0;
+  place = std::fmod(place + kGolden, 1.0f);
+  return 1 + kDeviation * (2 * place - 1);
+}
 
 // A file in memory, as libsndfile wants to read it.
 struct MemoryFile {
@@ -151,7 +165,8 @@ int SoundSource::StateOf(uint32_t voice) {
   return state;
 }
 
-// None where the mixer has no voice left: then a sound among hundreds is missing.
+// No short sound comes twice alike: five equal shots a second would rattle like a machine. None where the mixer has no
+// voice left: then a sound among hundreds is missing.
 uint32_t SoundSource::Start(const SoundClip& clip, float volume, bool loop) {
   if (!clip.buffer_) return 0;
   uint32_t voice = 0;
@@ -161,6 +176,7 @@ uint32_t SoundSource::Start(const SoundClip& clip, float volume, bool loop) {
   alSourcei(voice, AL_BUFFER, ALint(clip.buffer_));
   alSourcei(voice, AL_LOOPING, loop);
   alSourcei(voice, AL_SOURCE_RELATIVE, AL_TRUE);
+  if (!loop && clip.length_ < kShort) alSourcef(voice, AL_PITCH, NextPitch());
   Tune(voice, volume);
   alSourcePlay(voice);
   return voice;
@@ -278,6 +294,7 @@ Sounds::~Sounds() {
   alcMakeContextCurrent(nullptr);
   alcDestroyContext(data_->context);
   alcCloseDevice(data_->device);
+  recording.reset();
 }
 
 void Sounds::Step(float seconds) {
@@ -286,9 +303,8 @@ void Sounds::Step(float seconds) {
     data_->owed += std::clamp(seconds, 0.0f, 10.0f) * kRate;
     int pairs = int(data_->owed);
     data_->owed -= float(pairs);
-    if (std::ranges::any_of(data_->sources,
-                            [](SoundSource* source) { return source->voice_ || !source->oneShots_.empty(); }))
-      Render(pairs);
+    const auto isHeard = [](SoundSource* source) { return source->voice_ || !source->oneShots_.empty(); };
+    if (recording || std::ranges::any_of(data_->sources, isHeard)) Render(pairs);
   }
   for (SoundSource* source : data_->sources) source->DropEnded();
   std::erase_if(data_->hushed, [seconds](auto& voice) {
@@ -308,5 +324,15 @@ void Sounds::SetVolume(float volume) { alListenerf(AL_GAIN, std::clamp(volume, 0
 std::vector<float> Sounds::Render(int pairs) {
   std::vector<float> samples(size_t(std::max(0, pairs)) * 2);
   if (data_->render && pairs > 0) data_->render(data_->device, samples.data(), pairs);
+  if (recording) sf_writef_float(recording.get(), samples.data(), pairs);
   return samples;
+}
+
+void RecordSound(const std::string& file) {
+  SF_INFO info{};
+  info.samplerate = kRate;
+  info.channels = 2;
+  info.format = SF_FORMAT_WAV | SF_FORMAT_FLOAT;
+  recording.reset(sf_open(file.c_str(), SFM_WRITE, &info));
+  if (!recording) throw std::runtime_error("The sound can't be written to " + file + ": " + sf_strerror(nullptr));
 }

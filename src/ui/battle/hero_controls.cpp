@@ -42,6 +42,8 @@ const BaseSkill* SkillAt(const Hero& hero, int place) {
   return place < int(ids.size()) ? hero.spellMgr->GetSkillById(ids[size_t(place)]) : nullptr;
 }
 
+void Deny() { AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Deny"); }
+
 // Bullets that still wait for the weapon's magazine.
 int StockOf(const Hero& hero, const Weapon& weapon) {
   return Div(hero.bulletBankMgr->GetBulletNumByType(weapon.magazine().color()),
@@ -217,6 +219,7 @@ void HeroControls::Fire(bool isHeld) { input({.kind = isHeld ? InputKind::kFireD
 
 // Whoever stands still rolls to where he looks.
 void HeroControls::Dodge(Vec2f aim) {
+  if (const Hero* now = hero(); now && now->GetDodgeTimes() == 0) Deny();
   input({.kind = InputKind::kDodge, .direction = aim == Vec2f{} ? direction_ : ToBattle(aim)});
 }
 
@@ -226,6 +229,13 @@ void HeroControls::ChangeWeapon() {
   if (!other) return;
   input({.kind = InputKind::kChangeWeapon, .serverId = other->infoData()->equipServerId});
   if (const Weak<View> view = GetObject().GetInParents<View>()) HideHudTip(view->GetObject());
+}
+
+void HeroControls::Transform() {
+  const Hero* now = hero();
+  const Weapon* held = now ? now->weaponMgr->GetActiveWeapon() : nullptr;
+  if (held && !now->IsInServantState() && !now->IsServantEnergyFull(held->GetEquipPos())) Deny();
+  input({.kind = InputKind::kReleaseSpell, .id = -1});
 }
 
 void HeroControls::Act() {
@@ -238,7 +248,8 @@ void HeroControls::Cast(int place, Vec2f aim) {
   const BaseSkill* skill = now ? SkillAt(*now, place) : nullptr;
   RoundButton& button = place == 0 ? firstSkill : secondSkill;
   if (skill && !skill->IsCostEnergyEnough()) ShowHudTip(button.GetObject(), {}, Lang::BattlePve::HitsBringMana.Get());
-  if (!skill || !skill->CanRelease()) return;
+  if (!skill) return;
+  if (!skill->CanRelease()) return Deny();
   BattleInput cast{.kind = InputKind::kReleaseSpell, .target = ToBattle(aim), .id = skill->GetBaseLogicId()};
   const auto covered = AimOf(skill, aim, button->Strength());
   if (covered && covered->shape == ::Aim::Shape::kCircle) {  // it is told the place itself

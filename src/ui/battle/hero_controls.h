@@ -70,7 +70,7 @@ struct HeroControls final : UIPanelBase {
   void ChangeWeapon();
   void Act();
   void Cast(int place, Vec2f aim);
-  void Transform() { input({.kind = InputKind::kReleaseSpell, .id = -1}); }
+  void Transform();
 
   Vec2 direction_;  // of the stick; none while it rests
   Vec2f aim_;       // as the hero knows it; zero: it aims by itself

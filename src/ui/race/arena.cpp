@@ -9,7 +9,6 @@
 #include "config/tables/mapbuff.h"
 #include "config/text_reference.h"
 #include "config/texts/battlearena.h"
-#include "core/audio_mgr.h"
 #include "core/common/screens/fightracebufftipview.h"
 #include "core/common/screens/fightraceview.h"
 #include "engine/app.h"
@@ -121,7 +120,6 @@ void Fight(const DefendedStage& stage, int progress, bool isDefence) {
   for (const int id : stage.mapFixTplIds) {
     if (const MapbuffData* buff = BuffOf(id)) setup.mapBuffIds.push_back(buff->id);
   }
-  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
   BattleManager::Instance().StartBattle(std::move(setup), Screens::FightRaceView::kType);
 }
 

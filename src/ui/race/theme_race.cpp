@@ -7,7 +7,6 @@
 #include "config/tables/themeracetimeline.h"
 #include "config/texts/commontips.h"
 #include "config/texts/themerace.h"
-#include "core/audio_mgr.h"
 #include "core/common/screens/servantdetailview.h"
 #include "core/common/screens/servanttipview.h"
 #include "core/common/screens/themeraceview.h"
@@ -87,7 +86,6 @@ void Fight(Start start) {
   if (battle.race.layers.empty()) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
   battle.battleId = battle.race.layers.front().mapId;
   if (!start.isResumed) --OwnThemeRace().fightCount;
-  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
   BattleManager::Instance().StartBattle({.data = std::move(battle)}, Screens::ThemeRaceView::kType);
 }
 

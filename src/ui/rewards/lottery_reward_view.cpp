@@ -249,12 +249,12 @@ class LotteryAnimView final : public View {
 
   LotteryAnimView() {
     backdrop = Backdrop::World;
-    openSound = "Common/Music/Ui/ui_Sound_Casino";
+    openSound.clear();
   }
   void OnCreate() override {
     View::OnCreate();
     Object& all = flash.GetObject();
-    all.GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { ShowResults(); };
+    all.GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { Skip(); };
     UiBackButtonNode& node = GetObject().GetOrAdd<UiBackButtonNode>();
     node.backTargetObj = &all;
   }
@@ -264,6 +264,10 @@ class LotteryAnimView final : public View {
     const int best = BestRarity();
     const float seconds = best >= 6 ? 4.5f : 4.2f;
     Play(best >= kRare ? UiConfig::QualityColor(best) : Color::Hex(0x4ba6f5), seconds);
+    sound_ = best >= 6       ? "Common/Music/Ui/SummonGold"
+             : best >= kRare ? "Common/Music/Ui/SummonRare"
+                             : "Common/Music/Ui/Summon";
+    AudioMgr::Instance().PlaySoundClip(sound_, false, 1, -1, true);
     StartRoutine(WaitForHideView(seconds));
   }
   void OnFrame() override {
@@ -330,8 +334,14 @@ class LotteryAnimView final : public View {
   void ShowResults() {
     if (std::exchange(isAwaited_, false)) RevealRewards(info_);
   }
+  // Whoever taps on doesn't wait for its sound, either.
+  void Skip() {
+    if (isAwaited_) AudioMgr::Instance().StopSoundClip(sound_);
+    ShowResults();
+  }
 
   LotteryRewardInfo info_;
+  std::string_view sound_;
   bool isAwaited_ = false;
 };
 REGISTER_VIEW(LotteryAnimView);

@@ -3,7 +3,6 @@
 #include "config/enums/guidelevelp.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
-#include "core/audio_mgr.h"
 #include "core/common/screens/battleroguepveendview.h"
 #include "core/common/screens/rogueinfoview.h"
 #include "net/commands/rogue.h"
@@ -75,7 +74,6 @@ void RogueInfoView::Start() {
 }
 
 void RogueInfoView::OnStarted(const RogueStartResponse& reply) {
-  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
   StartRun(grade_->id, reply);
 }
 
