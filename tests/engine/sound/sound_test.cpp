@@ -6,6 +6,9 @@
 #include <cmath>
 #include <cstring>
 
+#include "base/files.h"
+#include "engine/sound/recording.h"
+
 namespace {
 
 constexpr int kRate = 44100;
@@ -125,6 +128,51 @@ TEST_F(SoundTest, OneShotsOverlap) {
   source.Stop();
   Heard();
   EXPECT_EQ(Heard(), 0);
+}
+
+TEST_F(SoundTest, WhatIsCutOffFadesInsteadOfClicking) {
+  source.SetClip(&clip);
+  source.SetLoop(true);
+  source.Play();
+  Heard();
+  const float loud = Heard();
+  source.Stop();
+  const std::vector<float> samples = sounds.Render(kRate / 20);
+  float step = 0;
+  for (size_t i = 2; i < samples.size(); ++i) step = std::max(step, std::abs(samples[i] - samples[i - 2]));
+  EXPECT_LT(step, loud / 10);
+  EXPECT_NEAR(samples.back(), 0, loud / 100);
+}
+
+TEST_F(SoundTest, ShortSoundsDifferALittleInPitch) {
+  const auto length = [&] {
+    source.PlayOneShot(clip);
+    const std::vector<float> samples = sounds.Render(kRate / 5);
+    return std::ranges::count_if(samples, [](float sample) { return std::abs(sample) > 0.01f; }) / 2;
+  };
+  const auto first = length(), second = length();
+  EXPECT_NE(first, second);
+  for (const auto one : {first, second}) EXPECT_NEAR(double(one), clip.Length() * kRate, clip.Length() * kRate * 0.04);
+}
+
+TEST(SoundRecording, KeepsSoundAndSilenceInAFile) {
+  const std::string path = testing::TempDir() + "recorded.wav";
+  {
+    Sounds sounds(Sounds::Output::Silent);
+    const SoundClip clip(sounds, "step", Wave(1, 8000));
+    RecordSound(path);
+    sounds.Step(0.5f);
+    SoundSource source(sounds);
+    source.PlayOneShot(clip);
+    sounds.Step(0.5f);
+  }
+  const std::string file = ReadFile(path).value();
+  std::vector<float> samples(size_t(kRate) * 2);
+  ASSERT_GE(file.size(), samples.size() * 4);
+  std::memcpy(samples.data(), file.data() + file.size() - samples.size() * 4, samples.size() * 4);
+  EXPECT_EQ(samples[size_t(kRate) / 2], 0);
+  EXPECT_GT(std::abs(samples[size_t(kRate) * 3 / 2]), 0.05f);
+  EXPECT_THROW(RecordSound(path + "/nowhere.wav"), std::runtime_error);
 }
 
 TEST_F(SoundTest, AClipMayEndWhileItPlays) {
