@@ -74,7 +74,7 @@ void Loot::Follow(Vec2f hero) {
     return true;
   });
   for (const LootItem& item : collected) {
-    AudioMgr::Instance().PlaySoundClip("Common/Music/BattleNormal/PickUp");
+    AudioMgr::Instance().PlaySoundClip("Common/Music/BattleNormal/PickUp", false, 1, -1, true);
     if (onCollected) onCollected(item);
   }
 }
