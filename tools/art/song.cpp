@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float kLoudness = -18;  // LUFS
+constexpr float kLoudness = -19;  // LUFS; the effects of a fight are 6 to 9 above it
 
 struct Instrument {
   Voice voice;
