@@ -242,7 +242,7 @@ void DailyInfoView::Fight() {
                LacksEnergy(stage_->apCost)})) {
     return;
   }
-  FightOrWarn(stage_->abilityParam, stage_->abilityShowParam, Bind<&DailyInfoView::EnterFight>(this));
+  stage->FightOrWarn(stage_->abilityParam, stage_->abilityShowParam, Bind<&DailyInfoView::EnterFight>(this));
 }
 
 void DailyInfoView::EnterFight() {
@@ -281,8 +281,8 @@ TeamGoalData DailyInfoView::TeamGoal() const {
 void DailyInfoView::OnClickMatchFightBtn() {
   const bool isHigher = DailyGradeLimit(GuardianLevel(), trial_->id) < stage_->grade;
   if (Refuses({{isHigher, Lang::Chapter::LockedTip}, LacksEnergy(stage_->apCost)})) return;
-  FightOrWarn(stage_->abilityParam, stage_->abilityShowParam,
-              [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
+  stage->FightOrWarn(stage_->abilityParam, stage_->abilityShowParam,
+                     [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
 }
 
 // --- Sweep

@@ -171,12 +171,12 @@ class PropTrialInfoView final : public View {
   void Fight() {
     const bool isForOne = row_->coopSwitch == 0 && RoomClient::Instance().InRoom();
     if (Refuses({{isForOne, Lang::Chapter::NotInTeam}}) || IsRefused()) return;
-    FightOrWarn(row_->abilityParam, row_->abilityShowParam, Bind<&PropTrialInfoView::EnterFight>(this));
+    stage->FightOrWarn(row_->abilityParam, row_->abilityShowParam, Bind<&PropTrialInfoView::EnterFight>(this));
   }
   void OnClickMatchFightBtn() {
     if (IsRefused()) return;
-    FightOrWarn(row_->abilityParam, row_->abilityShowParam,
-                [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
+    stage->FightOrWarn(row_->abilityParam, row_->abilityShowParam,
+                       [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
   }
   TeamGoalData TeamGoal() const {
     return {.trialType = TrialType::Prop,

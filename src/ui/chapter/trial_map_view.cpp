@@ -111,7 +111,7 @@ void TrialMapView::Fight() {
   }
   const bool isForOne = logic_->GetTrialType() == TrialType::Specific && Int(Arg(GameArg::kSpecTrialTeamSwitch)) == 0;
   if (Refuses({LacksEnergy(Price()), {isForOne && RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}})) return;
-  FightOrWarn(trial.abilityParam, trial.abilityShowParam, Bind<&TrialMapView::SendFight>(this));
+  stage->FightOrWarn(trial.abilityParam, trial.abilityShowParam, Bind<&TrialMapView::SendFight>(this));
 }
 
 void TrialMapView::SendFight() {

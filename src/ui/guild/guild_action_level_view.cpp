@@ -125,7 +125,8 @@ void GuildActionLevelView::ShowStage() {
 void GuildActionLevelView::OnClickFightBtn() {
   if (Refuses({Lacks(SingleItem(row_->cost))})) return;
   if (!monsters_) return EnterFight();
-  FightOrWarn(monsters_->abilityParam, monsters_->abilityShowParam, Bind<&GuildActionLevelView::EnterFight>(this));
+  stage->FightOrWarn(monsters_->abilityParam, monsters_->abilityShowParam,
+                     Bind<&GuildActionLevelView::EnterFight>(this));
 }
 
 void GuildActionLevelView::EnterFight() {

@@ -45,11 +45,6 @@ Refusal Lacks(const ItemCount& price) {
   return {!User().items.Has(price), Format(Lang::Activity::ItemNotEnough.Get(), name)};
 }
 
-void FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight) {
-  if (AbilityGap(abilityParam) < warnFrom) return fight();
-  OpenScreen(Screens::GrowthAbilityWarningView{.needed = abilityParam, .fight = &fight});
-}
-
 void StageInfoPanel::OnCreate() {
   UIPanelBase::OnCreate();
   const auto explain = [](Object& object, auto show) {
@@ -93,6 +88,11 @@ void StageInfoPanel::Show(const StageInfo& stage) {
   GetApp().tweens.KillAllOf(*glow);
   glow->color = Kit::kAccent.WithAlpha(0.25f);
   GetApp().tweens.Play(FadeTo(*glow, 0.7f, 0.9f).SetLoops(Tween::kEndless, true));
+}
+
+void StageInfoPanel::FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight) const {
+  if (OwnFightValue() >= power_ || AbilityGap(abilityParam) < warnFrom) return fight();
+  OpenScreen(Screens::GrowthAbilityWarningView{.needed = abilityParam, .fight = &fight});
 }
 
 void StageInfoPanel::CloseByTouchBeside(View& screen) {

@@ -32,7 +32,7 @@ struct StageInfo {
 //
 //   stage->onFight = [this] {
 //     if (Refuses({{IsLocked(), Lang::Chapter::LockedTip}, LacksEnergy(row.apCost)})) return;
-//     FightOrWarn(row.abilityParam, row.abilityShowParam, [this] { Start(); });
+//     stage->FightOrWarn(row.abilityParam, row.abilityShowParam, [this] { Start(); });
 //   };
 //   stage->Show({.name = "Old Bridge", .monsters = IntList("1001,1005"), .energy = 10, .power = 500});
 class StageInfoPanel final : public UIPanelBase {
@@ -64,6 +64,10 @@ class StageInfoPanel final : public UIPanelBase {
 
   void Show(const StageInfo& stage);
 
+  // Who has the power that the stage asks for just fights. Where anybody else's abilities are behind by as much as it
+  // allows, a warning comes first, from which the fight can begin all the same.
+  void FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight) const;
+
   // From its screen's BeginShow. The second touch of a double tap was meant for the map, and closes nothing.
   void CloseByTouchBeside(View& screen);
 
@@ -92,7 +96,3 @@ using Refusal = std::pair<bool, std::string>;
 bool Refuses(std::initializer_list<Refusal> reasons);
 Refusal LacksEnergy(int price);
 Refusal Lacks(const ItemCount& price);
-
-// Where the player's abilities are behind by as much as a stage allows, a warning comes first, from which the fight can
-// begin all the same.
-void FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight);

@@ -78,7 +78,7 @@ class HuntFightView : public View {
  private:
   void Fight() {
     if (Refuses({Lacks(cost_)}) || !monsters_) return;
-    FightOrWarn(monsters_->abilityParam, monsters_->abilityShowParam, Bind<&HuntFightView::EnterFight>(this));
+    stage->FightOrWarn(monsters_->abilityParam, monsters_->abilityShowParam, Bind<&HuntFightView::EnterFight>(this));
   }
 
   ItemCount cost_;

@@ -200,7 +200,7 @@ void SpaceTowerInfoPopView::BeginShow(const Args& args) {
 void SpaceTowerInfoPopView::Fight() {
   if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}, LacksEnergy(Row().apCost)})) return;
   if (!difficulty->tests.IsEnough()) return PopIn(difficulty->count.GetObject());  // the red count says why
-  FightOrWarn(Row().abilityParam, Row().abilityShowParam, Bind<&SpaceTowerInfoPopView::RequestFight>(this));
+  stage->FightOrWarn(Row().abilityParam, Row().abilityShowParam, Bind<&SpaceTowerInfoPopView::RequestFight>(this));
 }
 
 void SpaceTowerInfoPopView::RequestFight() {

@@ -64,7 +64,7 @@ void RogueInfoView::Fight() {
                {isInTeam, Lang::Chapter::NotInTeam}})) {
     return;
   }
-  FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&RogueInfoView::Start>(this));
+  stage->FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&RogueInfoView::Start>(this));
 }
 
 void RogueInfoView::Start() {

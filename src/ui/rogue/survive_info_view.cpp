@@ -112,7 +112,7 @@ void SurviveInfoView::TellMap() {
 void SurviveInfoView::Fight() {
   if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}, IsLocked(), LacksEnergy(grade_->apCost)}))
     return;
-  FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&SurviveInfoView::ExecuteFight>(this));
+  stage->FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&SurviveInfoView::ExecuteFight>(this));
 }
 
 void SurviveInfoView::ExecuteFight() {

@@ -93,7 +93,7 @@ void BeaconInfoView::Fight() {
                {IsLevelTooLow(), Lang::RandomBeacon::LevelTooLow}})) {
     return;
   }
-  FightOrWarn(Row().abilityParam, Row().abilityShowParam, Bind<&BeaconInfoView::EnterFight>(this));
+  stage->FightOrWarn(Row().abilityParam, Row().abilityShowParam, Bind<&BeaconInfoView::EnterFight>(this));
 }
 
 void BeaconInfoView::EnterFight() {
@@ -130,7 +130,8 @@ TeamGoalData BeaconInfoView::TeamGoal() const {
 void BeaconInfoView::FindTeam() {
   if (!beacon_) return HideView();
   if (Refuses({LacksEnergy(Row().apCost), {IsLevelTooLow(), Lang::RandomBeacon::LevelTooLow}})) return;
-  FightOrWarn(Row().abilityParam, Row().abilityShowParam, [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
+  stage->FightOrWarn(Row().abilityParam, Row().abilityShowParam,
+                     [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
 }
 
 void BeaconInfoView::HideView() {
