@@ -67,8 +67,7 @@ class MainChapterDiffView final : public View {
   static std::string LockText(const MaintrialData& row) {
     for (const GuardianlevelData& level : GetConfigDic<GuardianlevelData>()) {
       if (level.mainTrialLimit < row.id) continue;
-      return Format(Lang::Chapter::GuardianRankLock.Get(),
-                    Format("{0} ({1})", Utility::GetLangValueByLine(level.nameText), level.id));
+      return Format(Lang::Chapter::GuardianRankLock.Get(), level.id);
     }
     return std::string(Lang::Chapter::GradeLocked.Get());
   }

@@ -27,13 +27,18 @@
 #include "ui/framework/view.h"
 #include "ui/parts/item_cells.h"
 #include "ui/parts/map_info.h"
-#include "ui/parts/trial_parts.h"
 #include "ui/rewards/rewards.h"
 
 // What opens above the map of a trial: its blessings, a shop for them, the rewards for its score, and its end.
 
 namespace {
 void RefreshTrial() { Tell(TrialViewMsg::RefreshTrialView()); }
+
+MainTrialGetScoreRankRewardRequest ClaimOf(const TrialscorerankData& rank, const TrialViewLogic& logic) {
+  auto request = logic.Ask<MainTrialGetScoreRankRewardRequest>();
+  request.set_rank(std::uint32_t(rank.scoreRank));
+  return request;
+}
 
 Ref<const SpellData> SpellOf(int blessing) {
   const auto row = GetConfigDic<BlessbuffData>().Find(blessing);
@@ -119,7 +124,7 @@ class BlessingOffer final : public UiPart {
       name.Set(Utility::GetLangValueByLine(spell->nameTextPath));
       info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
     }
-    buy.SetText(Format("{0}\n{1} ×{2}", Lang::Chapter::SupplyBuy.Get(), ItemName(kPowerId), row ? row->supplyCost : 0));
+    buy.SetText(Format(Lang::Chapter::SupplyBuy.Get(), row ? row->supplyCost : 0));
     Kit::SetLook(*buy, canPay ? Kit::Look::Accent : Kit::Look::Normal);
     buy.Show(!isSold);
     sold.Show(isSold);
@@ -224,10 +229,7 @@ class MapRewardPopItem final : public UiPart {
 
  private:
   void Receive() {
-    if (!logic_) return;
-    auto request = logic_->Ask<MainTrialGetScoreRankRewardRequest>();
-    request.set_rank(std::uint32_t(rank_->scoreRank));
-    Send<MainTrialGetScoreRankReward>(std::move(request), &MapRewardPopItem::OnReceived);
+    if (logic_) Send<MainTrialGetScoreRankReward>(ClaimOf(*rank_, *logic_), &MapRewardPopItem::OnReceived);
   }
   void OnReceived(const MainTrialGetScoreRankRewardResponse& reply, const MainTrialGetScoreRankRewardRequest& request) {
     TrialStruct* record = logic_ ? logic_->Record() : nullptr;
@@ -284,7 +286,7 @@ REGISTER_VIEW(MapRewardPopView);
 
 // ----- The end -----
 
-// Ends a trial, so that another may begin.
+// Ends a trial, so that another may begin. What its score has earned is claimed on the way out.
 class TrialEndPopView final : public View {
  public:
   Text title{*this, "title", Lang::Chapter::SettleTitle};
@@ -329,13 +331,26 @@ class TrialEndPopView final : public View {
  private:
   void OnClickSettleBtn() {
     if (!logic_ || !logic_->Record()) return;
-    if (std::ranges::all_of(logic_->Ranks(), [this](const auto* rank) { return logic_->IsClaimed(*rank); })) {
-      return Settle();
-    }
+    const bool isMoreToEarn = std::ranges::any_of(
+        logic_->Ranks(), [this](const auto* rank) { return !logic_->IsClaimed(*rank) && !logic_->CanClaim(*rank); });
+    if (!isMoreToEarn) return Settle();
     ScreenManager::Instance().ShowDialog(Lang::Chapter::SettleConfirm.Get(), Bind<&TrialEndPopView::Settle>(this));
   }
   void Settle() {
-    if (logic_) Send<MainTrialSettle>(logic_->Ask<MainTrialSettleRequest>(), &TrialEndPopView::OnSettled);
+    if (!logic_) return;
+    const auto ranks = logic_->Ranks();
+    const auto earned = std::ranges::find_if(ranks, [this](const auto* rank) { return logic_->CanClaim(*rank); });
+    if (earned == ranks.end()) {
+      return Send<MainTrialSettle>(logic_->Ask<MainTrialSettleRequest>(), &TrialEndPopView::OnSettled);
+    }
+    Send<MainTrialGetScoreRankReward>(ClaimOf(**earned, *logic_), &TrialEndPopView::OnClaimed);
+  }
+  void OnClaimed(const MainTrialGetScoreRankRewardResponse& reply, const MainTrialGetScoreRankRewardRequest& request) {
+    ShowRewardList(reply.reward());
+    if (TrialStruct* record = logic_ ? logic_->Record() : nullptr) {
+      record->hasRewardScore.push_back(int(request.rank()));
+      Settle();
+    }
   }
   void OnSettled() {  // nothing is left here to press
     logic_->SettleTrial();

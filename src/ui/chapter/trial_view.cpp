@@ -69,6 +69,7 @@ class TrialView final : public View {
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
+  void UpdateView(const Args& args) override { BeginShow(args); }
   void Renew() override;
 
  private:
@@ -83,7 +84,7 @@ class TrialView final : public View {
   void OnMoved(const MainTrialNextIndexResponse& reply);
   void Open(Way way);
 
-  TrialViewLogic* logic_ = nullptr;  // part of this object
+  Weak<TrialViewLogic> logic_;  // part of this object; each opening brings another
   std::array<Weak<EntranceButton>, kWays> ways_;
 };
 REGISTER_VIEW(TrialView);
@@ -207,21 +208,21 @@ void TrialView::OnStage(int stage) {
     return Send<MainTrialNextIndex>(logic_->Ask<MainTrialNextIndexRequest>(), &TrialView::OnMoved);
   }
   if (chosen.mapId < record->curMapId && logic_->Row()->rebattleType != 1) return;
-  map->Open(stage, Screens::TrialMapView{.map = chosen.mapId, .logic = logic_});
+  map->Open(stage, Screens::TrialMapView{.map = chosen.mapId, .logic = logic_.get()});
 }
 
 void TrialView::OnMoved(const MainTrialNextIndexResponse& reply) {
   if (TrialStruct* record = logic_->Record()) ++record->curMapId;
   Tell(TrialViewMsg::NextMap());
   const std::vector<std::int32_t> offer(reply.supplystagebufflist().begin(), reply.supplystagebufflist().end());
-  if (!offer.empty()) OpenScreen(Screens::MapBuffShopPopView{.logic = logic_, .offer = &offer});
+  if (!offer.empty()) OpenScreen(Screens::MapBuffShopPopView{.logic = logic_.get(), .offer = &offer});
 }
 
 void TrialView::Open(Way way) {
   const TrialStruct* record = logic_->Record();
   if (!record) return;
-  if (way == Events) return OpenScreen(Screens::TrialEventView{.logic = logic_});
+  if (way == Events) return OpenScreen(Screens::TrialEventView{.logic = logic_.get()});
   if (way == Blessings) return OpenScreen(Screens::MapBuffPopView{.buffs = &record->buffIds});
-  way == Chest ? OpenScreen(Screens::MapRewardPopView{.logic = logic_})
-               : OpenScreen(Screens::TrialEndPopView{.logic = logic_});
+  way == Chest ? OpenScreen(Screens::MapRewardPopView{.logic = logic_.get()})
+               : OpenScreen(Screens::TrialEndPopView{.logic = logic_.get()});
 }
