@@ -14,6 +14,7 @@
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
+#include "battle/view/scene_point.h"
 #include "core/common/language_manager.h"
 #include "core/common/time_manager.h"
 #include "core/common/view_type.h"
@@ -85,7 +86,11 @@ class ScreensTest : public testing::Test, protected HallWorld {
   void ExpectReadableTexts(ViewType type) {
     View* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
     for (const TextWidget* text : view ? view->GetObject().GetInChildren<TextWidget>() : std::vector<TextWidget*>()) {
-      EXPECT_GE(text->style.size, Kit::kSmallText) << text->GetObject().Path();
+      float size = text->style.size;
+      for (const Object* object = &text->GetObject(); object != &view->GetObject(); object = object->Parent().get()) {
+        size *= object->scale.y;
+      }
+      EXPECT_GE(size, Kit::kSmallText - 0.01f) << text->GetObject().Path();
     }
   }
 
@@ -230,6 +235,27 @@ TEST_F(ScreensTest, TheTipOfABuffGoesWithIt) {
   Play("wait object Buff\ntap Buff\nwait object HudTip\nwait 20\nexpect object HudTip");
   hero.buffMgr->RemoveBuffByUid(buff);
   Play("wait 20\nexpect no object HudTip");
+  ReturnToHall();
+}
+
+// A trial begins in a room without monsters.
+TEST_F(ScreensTest, TheArrowLeadsOutOfAnEmptyRoomAndOverTheBridge) {
+  StartFight();
+  Play("wait object BattleRoot\nwait 130");
+  auto& hero = const_cast<Hero&>(*BattleManager::Instance().GetPlayer());
+  const Room& room = *BattleManager::Instance().battle()->map->GetCurRoom();
+  const auto door = std::ranges::find(room.allOutCrossDic(), true, &RoomCross::enable);
+  ASSERT_NE(door, room.allOutCrossDic().end());
+  const Vec2 inside = room.Placed(door->asset->inside), outside = room.Placed(door->asset->point);
+  const Vec2 way = (outside - inside).Normalized();
+  for (const Vec2 place : {inside - way * 4, outside + way * kHalf}) {
+    hero.SetupPosition(place);
+    Play("wait 3");
+    const Weak<Object> arrow = app.scenes.Find("BattleView")->FindDeep("wayOn");
+    ASSERT_TRUE(arrow && arrow->Active());
+    const Vec2f shown = arrow->area.position, wanted = ToScene(way);
+    EXPECT_GT(shown.x * wanted.x + shown.y * wanted.y, 0) << shown.x << ", " << shown.y;
+  }
   ReturnToHall();
 }
 

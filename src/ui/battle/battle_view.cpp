@@ -129,7 +129,8 @@ class BattleBaseView final : public View {
  private:
   void Begin() {
     const Battle* battle = Manager().battle();
-    if (!battle || !battle->data.isGuideBattle) return Fight();
+    if (!battle) return;
+    if (!battle->data.isGuideBattle) return Fight();
     const std::function<void()> fight = [view = Weak(this)] {
       if (view) view->Fight();
       TrackMgr::SendGameTrackWithParam("dialogue_End", {{"track_type", "dialogue_End"}});

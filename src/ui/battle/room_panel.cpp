@@ -40,12 +40,13 @@ void Jump(Object& object) {
 bool IsRace(const Battle& battle) {  // which has its own clock or score
   return battle.data.battleType == BT_THEME_RACE || battle.data.battleType == BT_ARENA;
 }
-// Living heroes of a team who aren't there yet: fights and doors wait for each.
+// Others of the team who live and aren't there yet: fights and doors wait for each.
 template <class IsThere>
 bool IsSomebodyMissing(const Battle& battle, const IsThere& isThere) {
   return battle.setup.isTeam && std::ranges::any_of(battle.entities->HeroEntityIds(), [&](int id) {
            const IEntity* hero = battle.entities->GetEntityByID(id);
-           return hero && !hero->IsDead() && !isThere(hero->GetPosition());
+           return hero && hero != BattleManager::Instance().GetPlayer() && !hero->IsDead() &&
+                  !isThere(hero->GetPosition());
          });
 }
 
@@ -55,9 +56,13 @@ bool IsFought(const Battle& battle) {
   return entered && battle.counters.spawnStartFrame > *entered;
 }
 
-// In a room whose monsters don't come before all heroes have.
+// Monsters come once all heroes are in. The first room of a land has none.
+bool IsFightToCome(const Battle& battle) {
+  const auto room = battle.map->GetCurRoom()->roomTplData();
+  return battle.counters.roomStartFrame && !IsFought(battle) && room && room->monsterSpawn > 0;
+}
 bool IsFightWaiting(const Battle& battle) {
-  return battle.counters.roomStartFrame && !IsFought(battle) &&
+  return IsFightToCome(battle) &&
          IsSomebodyMissing(battle, [&battle](Vec2 place) { return battle.map->GetCurRoom()->IsWellInside(place); });
 }
 
@@ -76,19 +81,28 @@ bool IsDoorWaiting(const Battle& battle) {
          });
 }
 
-// Into the room whose fight waits for the player, or to the open door; nowhere for who is on the way through.
-std::optional<Vec2> NextPlace(const Battle& battle, Vec2 own) {
-  constexpr int kThere = 3;
-  const Room& room = *battle.map->GetCurRoom();
-  const bool isWaiting = battle.counters.roomStartFrame && !IsFought(battle);
-  if (isWaiting && !room.IsWellInside(own)) return room.RenderBounds().Center().Flat();
+// The way on; of several ways, the one on which the player is already.
+const RoomCross* NextDoor(const Battle& battle, const Room& room, Vec2 own) {
+  const RoomCross* chosen = nullptr;
+  const auto far = [&](const RoomCross& door) { return Distance(own, room.Placed(door.asset->point)); };
   for (const RoomCross& door : room.allOutCrossDic()) {
     const Room* next = battle.map->GetRoom(door.otherRoomId);
     if (!door.enable || !door.isUnlocked || !next || next->hasEnter) continue;
-    const Vec2 place = room.Placed(door.asset->point);
-    return Distance(own, place) > kThere ? std::optional(place) : std::nullopt;
+    if (!chosen || (!room.RenderBounds().Contains(own) && far(door) < far(*chosen))) chosen = &door;
   }
-  return {};
+  return chosen;
+}
+
+// Into the room whose fight waits for the player, or to the open door and through it.
+std::optional<Vec2> NextPlace(const Battle& battle, Vec2 own) {
+  constexpr int kThere = 3;
+  const Room& room = *battle.map->GetCurRoom();
+  if (IsFightToCome(battle) && !room.IsWellInside(own)) return room.RenderBounds().Center().Flat();
+  const RoomCross* door = NextDoor(battle, room, own);
+  if (!door) return {};
+  const Vec2 place = room.Placed(door->asset->point);
+  if (!room.RenderBounds().Contains(own)) return battle.map->GetRoom(door->otherRoomId)->RenderBounds().Center().Flat();
+  return Distance(own, place) > kThere ? std::optional(place) : std::nullopt;
 }
 
 // A team's clock begins with its fight.
