@@ -37,6 +37,7 @@ class ThemeRaceBuffPveView final : public View {
   ThemeRaceBuffPveView() { backdrop = Backdrop::World; }
 
   void BeginShow(const Args&) override {
+    GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;  // what is left here is gone for good
     const Battle* battle = BattleManager::Instance().battle();
     const ThemeRaceLayerData* layer = battle ? CurLayer(battle->data.race) : nullptr;
     supplies_ = layer ? layer->eventSupIds : std::vector<std::int32_t>();
