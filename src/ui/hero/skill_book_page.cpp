@@ -8,6 +8,7 @@
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "config/texts/heroinfo.h"
+#include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "net/commands/hero.h"
@@ -103,6 +104,7 @@ class SkillBookPage final : public FigurePage {
   ValueText power{*this, "Stage/power"};
   Tabs elements{*this, "Side/elements", &SkillBookPage::OnElement};
   RowList<BookRow> bag{*this, "Side/bag", BookRow::kHeight};
+  Text more{*this, "Side/more"};
 
   // While a book from the bag waits for its slot: the slots once more, above all else.
   Node wear{*this, "wear"};
@@ -193,6 +195,8 @@ void SkillBookPage::Renew() {
   for (const std::size_t slot : {0, 1}) Slot(slot).Show(BookIn(Hero(), slot), false);
   const int element = elements->Selected();
   listed_ = BooksInBag(element, Hero().skillBookIds, element == 0);
+  constexpr std::size_t kFew = 4;  // they leave room below them
+  more.Set(listed_.size() <= kFew ? Lang::Smithy::MoreBooks.Get() : "");
   bag.emptyText = Lang::HeroInfo::NoBooks;
   bag.Renew(static_cast<int>(listed_.size()),
             [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });

@@ -104,7 +104,7 @@ REGISTER_VIEW(TeamCreateView);
 
 void TeamCreateView::OnClickCreateBtn() {
   std::string checked = name->Value();
-  if (checked.empty()) return Tip(Lang::Team::NameEmpty.Get());
+  if (Trim(checked).empty()) return Tip(Lang::Team::NameEmpty.Get());
   if (TextWidth(checked) > Int(Arg(TeamArg::kMaxNameWidth))) return Tip(Lang::Team::NameTooLong.Get());
   if (!Utility::KoreaCheckStr(checked, SdkInterface::Instance().channelId()))
     return Tip(Lang::Login::NameCharacters.Get());
@@ -138,14 +138,13 @@ class TeamSearchView final : public View {
   Picture searchIcon{*this, "search/icon", "Ui|search"};
   RowList<PlayerRow> list{*this, "teams", PlayerRow::kHeight};
 
-  TeamSearchView() { list.emptyText = Lang::Team::SearchNothing; }
   void BeginShow(const Args&) override {
     input->SetValue({});
     teams_.clear();
     hasSearched_ = false;
   }
   void Renew() override {
-    list.Widget::Show(hasSearched_);
+    list.emptyText = hasSearched_ ? Lang::Team::SearchNothing : Lang::Team::SearchHint;
     list.Renew(int(teams_.size()), [this](PlayerRow& row, int i) {
       const Messages::RoomInfo& team = teams_[std::size_t(i)];
       UserInfo leader = FirstOf(team);
@@ -159,7 +158,7 @@ class TeamSearchView final : public View {
 
  private:
   void OnClickSearchBtn() {
-    if (input->Value().empty()) return Tip(Lang::Team::SearchPlaceholder.Get());
+    if (Trim(input->Value()).empty()) return Tip(Lang::Team::SearchPlaceholder.Get());
     SearchRoomRequest request;
     request.set_name(input->Value());
     Send<SearchRoom>(std::move(request), &TeamSearchView::OnFound);

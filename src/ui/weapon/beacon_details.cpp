@@ -2,7 +2,9 @@
 #include <vector>
 
 #include "base/messages/beaconviewmsg.h"
+#include "base/messages/viewmsg.h"
 #include "config/cells.h"
+#include "config/enums/chaptershowtype.h"
 #include "config/tables/map.h"
 #include "config/tables/mapbuff.h"
 #include "config/tables/monster.h"
@@ -12,6 +14,7 @@
 #include "config/texts/randombeacon.h"
 #include "core/common/screens/beaconmanagerview.h"
 #include "core/common/screens/beacontipview.h"
+#include "core/common/screens/chapterview.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -82,12 +85,13 @@ void BeaconPanel::ShowMap() {
   }
 }
 
-// Explains a beacon wherever one is shown, and tells where to get one.
+// Explains a beacon wherever one is shown, and tells where to get and to use one.
 class BeaconTipView final : public View {
  public:
   PanelOf<BeaconPanel> beacon{*this, "beacon"};
   Text waysLabel{*this, "waysLabel", Lang::RandomBeacon::HowToGet};
   RowList<NavigationItem> ways{*this, "ways"};
+  Button use{*this, "use", Lang::RandomBeacon::UseBeacon, &BeaconTipView::GoToTrial};
   Button close{*this, "close", &BeaconTipView::HideView};
 
   void BeginShow(const Args& args) override {
@@ -99,8 +103,14 @@ class BeaconTipView final : public View {
   }
 
  private:
+  void GoToTrial() {
+    Tell(ViewMsg::HideAllViews());
+    OpenScreen(Screens::ChapterView{.page = ChapterShowType::Beacon});
+  }
   void ShowWays(const CellList<int>& production) {
-    const bool hasWays = !production.empty() && SceneLoadManager::Instance().GetCurSceneName() != kBattleScene;
+    const bool isInHall = SceneLoadManager::Instance().GetCurSceneName() != kBattleScene;
+    const bool hasWays = !production.empty() && isInHall;
+    use.Show(isInHall);
     waysLabel.Show(hasWays);
     ways.Widget::Show(hasWays);
     if (!hasWays) return;

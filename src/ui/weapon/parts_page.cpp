@@ -9,6 +9,7 @@
 #include "config/tables/weaponparts.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/parts.h"
+#include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
 #include "core/common/screens/weaponpartsactivepopview.h"
 #include "core/common/screens/weaponpartsselectview.h"
@@ -92,6 +93,7 @@ class PartsPage final : public FigurePage {
   DropDown filter{*this, "Side/filter"};
   Tabs sort{*this, "Side/sort", &PartsPage::OnSort};
   GridList<PartCell> bag{*this, "Side/bag", PartCell::kSize, 10};
+  Text more{*this, "Side/more"};
 
   On wanted{*this, &PartsPage::AskForSlot};
 
@@ -196,6 +198,8 @@ void PartsPage::ListBag() {
     return sort_ == kByStars ? std::tuple(own != nullptr, stars, -row->rarity, row->id)
                              : std::tuple(own != nullptr, -row->rarity, stars, row->id);
   });
+  constexpr std::size_t kFew = 6;  // they leave room below them
+  more.Set(listed_.size() <= kFew ? Lang::Smithy::MoreParts.Get() : "");
   bag.Renew(static_cast<int>(listed_.size()), [this](PartCell& cell, int i) {
     const WeaponpartsData& row = *listed_[static_cast<std::size_t>(i)];
     const WeaponPartsData* own = FindWeaponPart(row.id);
