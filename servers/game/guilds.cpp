@@ -169,7 +169,7 @@ bool IsNameTaken(Caller& caller, std::string_view name) {
 }
 
 bool IsTooLong(std::string_view text, GuildArg width) { return TextWidth(text) > Int(Arg(width)); }
-bool Fits(std::string_view text, GuildArg width) { return !text.empty() && !IsTooLong(text, width); }
+bool Fits(std::string_view text, GuildArg width) { return !Trim(text).empty() && !IsTooLong(text, width); }
 
 Messages::Guild RecordOf(const Caller& caller, const Guild& guild) {
   Messages::Guild record;

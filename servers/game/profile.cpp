@@ -53,7 +53,8 @@ static const Feature profile([](Behaviours& on) {
   });
 
   on.Command<UpdatePlayerName>([](Player& player, const UpdatePlayerNameRequest& request, UpdatePlayerNameResponse&) {
-    if (request.name().empty() || TextWidth(request.name()) > Int(Arg(GameArg::kMaxNameWidth))) return ERR_NAME_LEN;
+    if (Trim(request.name()).empty() || TextWidth(request.name()) > Int(Arg(GameArg::kMaxNameWidth)))
+      return ERR_NAME_LEN;
     if (!PayOneOf(player, Arg(GameArg::kRenameCost))) return ERR_ITEM_INSUFFICIENT;
     player.set_name(OneLine(request.name(), Int(Arg(GameArg::kMaxNameWidth))));
     return SUCCESSED;

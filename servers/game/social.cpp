@@ -218,7 +218,7 @@ ErrorCodeEnum Check(const Caller& caller, const SendChatRequest& request, ChatLi
   const bool isInvitation = line.subType == static_cast<std::uint32_t>(ChatType::TeamInvite);
   constexpr std::size_t kLongest = 2000;  // of an invitation, in bytes
   if (caller.player.chatbanendtime() != 0 && caller.player.chatbanendtime() >= caller.now) return ERR_CHAT_BAN;
-  if (line.content.empty() || line.content.size() > kLongest) return ERR_CHAT_CONTENT_TOO_LONG;
+  if (Trim(line.content).empty() || line.content.size() > kLongest) return ERR_CHAT_CONTENT_TOO_LONG;
   if (isInvitation ? !IsInvitation(caller, line.content) : !isText) return ERR_PARAMS;
   if (isText) {
     const int widest = Int(Arg(ChatArg::kMaxMessageWidth));

@@ -122,9 +122,15 @@ bool HasPart(std::string_view list, char separator, std::string_view part) {
 }
 
 std::string_view Trim(std::string_view text) {
-  constexpr const char* kWhite = " \t\r\n";
-  const std::size_t start = text.find_first_not_of(kWhite);
-  return start == text.npos ? std::string_view() : text.substr(start, text.find_last_not_of(kWhite) + 1 - start);
+  constexpr std::string_view kBlanks[] = {" ", "\t", "\r", "\n", "\u3000"};  // the last is as wide as a Chinese letter
+  for (bool isCut = true; isCut;) {
+    isCut = false;
+    for (const std::string_view blank : kBlanks) {
+      if (text.starts_with(blank)) text.remove_prefix(blank.size()), isCut = true;
+      if (text.ends_with(blank)) text.remove_suffix(blank.size()), isCut = true;
+    }
+  }
+  return text;
 }
 
 template <class Number>

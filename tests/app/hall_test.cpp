@@ -113,6 +113,21 @@ TEST_F(HallTest, APrivateLineGoesOutOnceHoweverFastThePlayerTaps) {
   EXPECT_EQ(std::ranges::count(OwnChats().chatItemDatas(), "Hi there!", &ChatItemData::content), 1);
 }
 
+TEST_F(HallTest, WhatIsWrittenForOneChannelGoesToNoOther) {
+  const std::string open = "tap ChatView/Info/Panel/channels/", written = "ChatView/Info/Panel/input";
+  Play("wait text \"Welcome!\"\ntap LobbyNewView/chat\nwait object ChatView\nwait 20\n" + open + "Tab2\nwait 5\ntap " +
+       written + "\ntype \"Just for you\"\n" + open + "Tab1\nwait 5");
+  const auto draft = [this] {
+    return app.scenes.Find("ChatView")->FindDeep("input")->Get<TextFieldWidget>()->Value();
+  };
+  EXPECT_EQ(draft(), "");
+  Play("tap " + written + "\ntype \"   \"\ntap ChatView/Info/Panel/send");
+  Settle();
+  EXPECT_EQ(std::ranges::count(OwnChats().chatItemDatas(), "   ", &ChatItemData::content), 0);
+  Play(open + "Tab2\nwait 5");
+  EXPECT_EQ(draft(), "Just for you");
+}
+
 TEST_F(HallTest, OnlyWhatOthersWroteIsUnread) {
   Play("wait text \"Welcome!\"");
   ChatManager& chats = OwnChats();

@@ -124,7 +124,7 @@ bool DayWatch::IsOver() {
 
 bool AreFine(std::initializer_list<GuildText> texts) {
   const auto isMissing = [](const GuildText& text) {
-    return text.field->Value().empty() && text.missing != LangText();
+    return Trim(text.field->Value()).empty() && text.missing != LangText();
   };
   const auto isTooLong = [](const GuildText& text) {
     std::string cut = text.field->Value();

@@ -193,7 +193,7 @@ class GuildSearchPanel final : public UIPanelBase {
  private:
   void OnClickSearchBtn() {
     const std::string& text = input->Value();
-    if (text.empty()) return;
+    if (Trim(text).empty()) return;
     GuildSearchRequest request;
     const auto id = Utility::IsNumeric(text) ? ReadNumber<std::uint32_t>(text) : std::nullopt;
     id.value_or(0) != 0 ? request.set_id(*id) : request.set_name(text);
@@ -261,7 +261,7 @@ void GuildCreatePanel::OnClickCreateBtn() {
   if (SendHome() || !AreFine({GuildNameIn(name), GuildNoticeIn(notice)})) return;
   GuildCreateRequest request;
   request.set_name(name->Value());
-  request.set_notice(notice->Value().empty() ? std::string(Lang::Guild::DefaultNotice) : notice->Value());
+  request.set_notice(Trim(notice->Value()).empty() ? std::string(Lang::Guild::DefaultNotice) : notice->Value());
   request.set_pic(static_cast<std::uint32_t>(flagId_));
   SendHearingRefusals<GuildCreate>(std::move(request), &GuildCreatePanel::OnCreated);
 }

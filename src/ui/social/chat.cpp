@@ -1,11 +1,13 @@
 #include "ui/social/chat.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 #include <vector>
 
 #include "base/messages/chatmsg.h"
 #include "base/messages/friendviewmsg.h"
+#include "base/text.h"
 #include "config/arguments.h"
 #include "config/text_reference.h"
 #include "config/texts/chat.h"
@@ -140,13 +142,20 @@ class ChatView final : public View {
     list.emptyText = Lang::Chat::NoMessages;
     partners.emptyText = Lang::Chat::NoPartner;
   }
-  void BeginShow(const Args& args) override { Open(args); }
+  void BeginShow(const Args& args) override {
+    drafts_.clear();
+    Open(args);
+  }
   void UpdateView(const Args& args) override { Open(args); }
   void Renew() override;
 
  private:
   static constexpr ChatChannel kChannels[] = {ChatChannel::World, ChatChannel::Private, ChatChannel::Team,
                                               ChatChannel::Guild};
+
+  // To whom the player writes: the channel, and in private the partner.
+  using Recipient = std::pair<ChatChannel, std::uint64_t>;
+  Recipient To() const { return {channel_, channel_ == ChatChannel::Private && partner_ ? partner_->id : 0}; }
 
   void Open(const Args& args);
   void OnChannel(int tab);
@@ -157,6 +166,7 @@ class ChatView final : public View {
   void Choose(const UserInfo& partner);
   void OnAdded(const ChatMsg::AddChat& message);
   void ReadLatest();
+  void TakeUpDraft() { input->SetValue(drafts_[To()]); }
 
   void OnClickSendBtn();
   void OnAnswered(bool isTaken);
@@ -166,7 +176,9 @@ class ChatView final : public View {
   std::vector<UserInfo> partners_;
   std::optional<UserInfo> partner_;
   bool goesToEnd_ = false;
-  std::string sent_;           // the line on its way; it stands in the field until the server has it
+  std::map<Recipient, std::string> drafts_;  // what is written for one shall not go to another
+  std::string sent_;                         // the line on its way; it stands in the field until the server has it
+  Recipient sentTo_;
   std::int64_t sendTime_ = 0;  // of the last line to everybody
 };
 REGISTER_VIEW(ChatView);
@@ -182,7 +194,7 @@ void ChatView::Open(const Args& args) {
   }
   std::vector<std::string> names{Lang::Chat::WorldTab, Lang::Chat::PrivateTab, Lang::Chat::TeamTab};
   if (hasGuild) names.emplace_back(Lang::Chat::GuildTab);
-  input->SetValue({});
+  input->onChange = [this](const std::string& text) { drafts_[To()] = text; };
   input->onEndEdit = [this](const std::string&) {
     if (!GetApp().input.WasPressed(kKeyEnter)) return;
     OnClickSendBtn();
@@ -195,11 +207,13 @@ void ChatView::Open(const Args& args) {
 void ChatView::OnChannel(int tab) {
   channel_ = kChannels[tab];
   ReadLatest();
+  TakeUpDraft();
 }
 
 void ChatView::Choose(const UserInfo& partner) {
   partner_ = partner;
   ReadLatest();
+  TakeUpDraft();
 }
 
 void ChatView::OnAdded(const ChatMsg::AddChat& message) {
@@ -293,8 +307,11 @@ void ChatView::ShowPartners() {
 }
 
 void ChatView::OnAnswered(bool isTaken) {
-  // Behind it may stand what the player wrote since.
-  if (isTaken && input->Value().starts_with(sent_)) input->SetValue(input->Value().substr(sent_.size()));
+  std::string& draft = drafts_[sentTo_];
+  if (isTaken && draft.starts_with(sent_)) {  // behind it may stand what the player wrote since
+    draft.erase(0, sent_.size());
+    TakeUpDraft();
+  }
   sent_.clear();
 }
 
@@ -308,7 +325,7 @@ void ChatView::OnClickSendBtn() {
   if (player.chatBanEndTime != 0 && static_cast<std::int64_t>(player.chatBanEndTime) >= now) {
     return OpenScreen(Screens::BanSpeakTipsView());
   }
-  if (text.empty()) return tip(Lang::Chat::EmptyMessage.Get());
+  if (Trim(text).empty()) return tip(Lang::Chat::EmptyMessage.Get());
   if (Utility::CutInput(checked, Int(Arg(ChatArg::kMaxMessageWidth)))) return tip(Lang::Chat::MessageTooLong.Get());
   if (channel_ == ChatChannel::World && now - sendTime_ < Int(Arg(ChatArg::kWorldInterval))) {
     return tip(Lang::Chat::WorldCooldown.Get());
@@ -319,17 +336,20 @@ void ChatView::OnClickSendBtn() {
     return HideView();
   }
   if (Utility::MaskForbiddenWords(checked)) {
-    input->SetValue({});
+    drafts_[To()].clear();
+    TakeUpDraft();
     return tip(Lang::Chat::BlockedWord.Get());
   }
   if (channel_ == ChatChannel::Private && !partner_) return;
   if (channel_ == ChatChannel::Team) {
-    if (RoomClient::Instance().SendRoomChat(text)) input->SetValue({});
-    return;
+    if (!RoomClient::Instance().SendRoomChat(text)) return;
+    drafts_[To()].clear();
+    return TakeUpDraft();
   }
   if (channel_ == ChatChannel::World) sendTime_ = now;
   const std::string to = channel_ == ChatChannel::Private ? std::to_string(partner_->id) : std::string();
   sent_ = text;
+  sentTo_ = To();
   OwnChats().RequestSendChat(channel_, ChatType::Chat, text, to, Bind<&ChatView::OnAnswered>(this));
 }
 

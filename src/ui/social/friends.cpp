@@ -36,6 +36,12 @@ Request About(std::uint64_t user) {
   request.set_userid(user);
   return request;
 }
+
+// Some accept at once, and who has asked the player is a friend with that.
+void TellOfNewFriends() {
+  Tell(FriendViewMsg::RefreshFriendOnlineState());
+  Tell(FriendViewMsg::RefreshFriendApply());
+}
 }  // namespace
 
 // The player's friends, those first who are there.
@@ -172,7 +178,7 @@ void FriendAddPopView::OnAsked(const AskFriendApplyResponse&, const AskFriendApp
   for (Found* players : {&recommended_, &found_}) {
     for (FriendAddUserData& player : *players) player.hasAsk |= player.userInfo.id == request.userid();
   }
-  Tell(FriendViewMsg::RefreshFriendOnlineState());  // some accept at once
+  TellOfNewFriends();
 }
 
 // Who wants to be a friend of the player.
@@ -262,12 +268,14 @@ class FriendInfoPopView final : public View {
  private:
   void OnPlayerInfo(const GetPlayerInfoResponse& reply);
   void OnClickAddFriendBtn() {
-    if (hasAskFriend_) return OnAsked();
+    if (hasAskFriend_) return ScreenManager::Instance().ShowTip(Lang::Friend::RequestSent.Get());
     Send<AskFriendApply>(About<AskFriendApplyRequest>(user_.id), &FriendInfoPopView::OnAsked);
   }
   void OnAsked() {
     ScreenManager::Instance().ShowTip(Lang::Friend::RequestSent.Get());
     hasAskFriend_ = true;
+    TellOfNewFriends();
+    Send<GetPlayerInfo>(About<GetPlayerInfoRequest>(user_.id), &FriendInfoPopView::OnPlayerInfo, false);
   }
   void OnClickDelFriendBtn() {
     Send<DeleteFriend>(About<DeleteFriendRequest>(user_.id), &FriendInfoPopView::OnDeleted);

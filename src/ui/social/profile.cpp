@@ -86,7 +86,7 @@ void PlayerInfoPopView::Renew() {
 
   const auto row = ConfigUtility::GetGuardianlevelData(user.guardianData.guardianLevel);
   levelIcon.Set(GetApp().assets.LoadSprite(row->icon));
-  level.Set(Format("{0}  LV.{1}", Utility::GetLangValueByLine(row->nameText), user.guardianData.guardianLevel));
+  level.Set(Format("{0}  Lv.{1}", Utility::GetLangValueByLine(row->nameText), user.guardianData.guardianLevel));
   const auto [item, needed] = SingleItem(row->cost);
   const std::uint64_t held = user.items.GetItemNum(item);
   const float share = needed > 0 ? std::min(1.f, static_cast<float>(held) / static_cast<float>(needed)) : 1.f;
@@ -159,7 +159,7 @@ void ReviseNamePopView::OnClickSureBtn() {
   ScreenManager& screen = ScreenManager::Instance();
   const std::string name = input->Value();
   std::string checked = name;
-  if (name.empty()) return screen.ShowTip(Lang::Login::NameEmpty.Get());
+  if (Trim(name).empty()) return screen.ShowTip(Lang::Login::NameEmpty.Get());
   if (name == User().playerInfo.name) return HideView();  // it would cost something
   if (Utility::CutInput(checked, Int(Arg(GameArg::kMaxNameWidth))))
     return screen.ShowTip(Lang::Login::NameTooLong.Get());

@@ -58,7 +58,7 @@ void TeamPlayerInfoItem::InitItem(const RoomNet::Player* player) {
   user_ = ToUserInfo(player->baseProps);
   head.Set(user_);
   name.Set(user_.name);
-  level.Set(Format("LV.{0}", user_.guardianLevel));
+  level.Set(Format("Lv.{0}", user_.guardianLevel));
 }
 
 void TeamPlayerInfoItem::Press() {
