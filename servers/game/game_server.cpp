@@ -13,6 +13,7 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "config/black_tortoise.h"
+#include "config/config_manager.h"
 #include "config/texts/login.h"
 #include "net/commands/session.h"
 #include "net/message_fields.h"
@@ -120,6 +121,7 @@ std::string GameService::Run(const CommandEntry& entry, Session& session, std::s
   bool isRead = request->ParseFromArray(body.data(), static_cast<int>(body.size()));
   if (isScrambled) isRead = Unscramble(std::string(body), session.scrambleKey, *request);
   if (!isRead) return Refuse(ERR_PARAMS);
+  if (isAlone) SpeakAs(session, *request);
 
   ErrorCodeEnum result = ERR_UNKNOW;
   const bool isAnswered = Guard(command, [&] { result = Perform(command, session, *request, *reply); });
@@ -131,6 +133,14 @@ std::string GameService::Run(const CommandEntry& entry, Session& session, std::s
     bytes += static_cast<char>(session.scrambleKey);
   }
   return bytes;
+}
+
+// Some requests name the language; it holds until another does.
+void GameService::SpeakAs(Session& session, const Message& request) {
+  const auto* field = request.GetDescriptor()->FindFieldByName("language");
+  const std::uint32_t named = field ? request.GetReflection()->GetUInt32(request, field) : 0;
+  if (named) session.language = named;
+  if (session.language) ConfigManager::Instance().SetLanguage(static_cast<LanguageTypeEnum>(session.language));
 }
 
 ErrorCodeEnum GameService::Perform(std::string_view command, Session& session, const Message& request, Message& reply) {
@@ -221,6 +231,7 @@ ErrorCodeEnum GameService::OnLoginGame(const LoginGameRequest& request, LoginGam
   // An account plays in one place at a time. A client that only returned to the login goes on with its key.
   Session session;
   session.player = request.accountid();
+  session.language = request.language();
   session.secret = RandomText();
   std::erase_if(sessions_, [&](const auto& other) {
     if (other.second.player != session.player) return false;

@@ -37,11 +37,14 @@ class GameService {
   std::function<std::uint64_t()> clock;  // seconds since 1970; a test sets its own
   const RoomServer* rooms = nullptr;
   int waiting = 0;  // players before the next one who logs in; one leaves the queue at each question
+  // Texts come in the language of whoever asks. Beside a client in the same process that is the client's anyway.
+  bool isAlone = false;
 
  private:
   struct Session {
-    std::uint64_t player = 0;  // 0 before the login
-    Player told;               // as the client knows the player
+    std::uint64_t player = 0;    // 0 before the login
+    Player told;                 // as the client knows the player
+    std::uint32_t language = 0;  // a LanguageTypeEnum; 0: nobody has said
     std::string secret;
     int sequence = -1;             // the byte that the next request must end with; any until EnterPlace
     std::uint8_t scrambleKey = 0;  // of the next request
@@ -51,6 +54,7 @@ class GameService {
   };
 
   std::string Run(const CommandEntry& entry, Session& session, std::string_view body);
+  static void SpeakAs(Session& session, const google::protobuf::Message& request);
   void KeepWorld();  // writes what players share, if it has changed
   ErrorCodeEnum Perform(std::string_view command, Session& session, const google::protobuf::Message& request,
                         google::protobuf::Message& reply);
@@ -80,6 +84,7 @@ class GameServer {
   std::string Url() const { return line_.Url(); }
   // Before anybody logs in.
   void SetQueue(int waiting) { service_.waiting = waiting; }
+  void SetAlone() { service_.isAlone = true; }
   void SetClock(std::function<std::uint64_t()> clock) { service_.clock = std::move(clock); }
 
  private:

@@ -20,7 +20,8 @@ int main(int count, char** arguments) {
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
   try {
     ConfigManager::Instance().SetSource(PackedConfig(arguments[1]));
-    const GameServer server(arguments[2], count > 3 ? ToInt(arguments[3]) : 0);
+    GameServer server(arguments[2], count > 3 ? ToInt(arguments[3]) : 0);
+    server.SetAlone();
     std::printf("The game server is at %s. Ctrl+C ends it.\n", server.Url().c_str());
     std::fflush(stdout);
     int signal = 0;

@@ -190,10 +190,25 @@ TEST_F(GameServerTest, RefusedCommandsChangeNothing) {
   RogueStartRequest start;
   start.set_grade(3);
   EXPECT_NE(Ask<RogueStart>(start).result(), SUCCESSED);
-  UpdatePlayerNameRequest name;
-  name.set_name(std::string(100, 'a'));
-  EXPECT_EQ(Ask<UpdatePlayerName>(name).result(), ERR_NAME_LEN);
+  for (const std::string& refused : {std::string(100, 'a'), std::string("  \u3000 ")}) {
+    UpdatePlayerNameRequest name;
+    name.set_name(refused);
+    EXPECT_EQ(Ask<UpdatePlayerName>(name).result(), ERR_NAME_LEN);
+  }
   EXPECT_FALSE(Ask<HeartBeat>().has_attrupdate());
+}
+
+TEST_F(GameServerTest, AServerOfItsOwnWritesInTheLanguageOfWhoeverAsks) {
+  server_->SetAlone();
+  const auto title = [this](LanguageTypeEnum language) {
+    MailGetRequest request;
+    request.set_isall(true);
+    request.set_language(static_cast<std::uint32_t>(language));
+    return Ask<MailGet>(request).maillist(0).title();
+  };
+  const std::string chinese = title(LanguageTypeEnum::CN), english = title(LanguageTypeEnum::EN);
+  EXPECT_NE(chinese, english);
+  EXPECT_EQ(title(LanguageTypeEnum::CN), chinese);
 }
 
 // Whoever comes back begins anew, and those who stay lose nothing.
