@@ -344,10 +344,13 @@ void Fonts::Draw(const TextLayout& text, const Placement& place, const Color& ti
       quad[1].pixel = max;
       quad[2].pixel = {max.x, min.y};
       quad[3].pixel = min;
-      for (int i = 0; i < 4; i++)
-        quad[i].color =
-            (outlines ? text.outlineColor.WithAlpha(text.outlineColor.a * letter.colors[i].a) : letter.colors[i]) *
-            tint;
+      // White letters take the tint of their text, others keep their colour and fade with it.
+      for (int i = 0; i < 4; i++) {
+        const Color& own = letter.colors[i];
+        quad[i].color = outlines         ? text.outlineColor.WithAlpha(text.outlineColor.a * own.a) * tint
+                        : own == Color() ? tint
+                                         : own.WithAlpha(own.a * tint.a);
+      }
       renderer.Draw({&quad, 1}, glyph.texture, material);
     }
   };

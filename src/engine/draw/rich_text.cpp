@@ -7,10 +7,11 @@
 #include "base/text.h"
 
 namespace {
+// Red is what the player lacks: pure, it couldn't be read on the dark cards.
 constexpr std::pair<std::string_view, uint32_t> kColors[] = {
     {"black", 0x000000}, {"blue", 0x0000ff},  {"brown", 0xa52a2a}, {"cyan", 0x00ffff},   {"green", 0x008000},
     {"grey", 0x808080},  {"gray", 0x808080},  {"lime", 0x00ff00},  {"orange", 0xffa500}, {"purple", 0x800080},
-    {"red", 0xff0000},   {"white", 0xffffff}, {"yellow", 0xffff00}};
+    {"red", 0xff6b73},   {"white", 0xffffff}, {"yellow", 0xffff00}};
 
 std::optional<Color> ReadColor(std::string_view text) {
   for (const auto& [name, rgb] : kColors)

@@ -47,6 +47,15 @@ void PropsItem::FitContent() {
   const Vec2f size = GetObject().Size();
   const float scale = std::min(size.x, size.y) / kSize;
   content->scale = {scale, scale, 1};
+  // Its texts don't shrink below what can be read on a phone.
+  const auto keep = [scale](Text& text, float size) {
+    text->style.size = std::max(size, Kit::kSmallText / scale);
+    return text->style.size * 1.2f;  // the height of a line
+  };
+  keep(name, Kit::kSmallText);
+  keep(levelLimit, Kit::kSmallText);
+  count.GetObject().area.size.y = keep(count, Kit::kText);
+  for (Text* text : {&level, &quality, &wearing}) text->GetObject().area.size.y = keep(*text, Kit::kSmallText);
 }
 
 void PropsItem::SetData(const PropsItemData& data) {
@@ -128,11 +137,12 @@ void PropsItem::ShowCount(const Item& item) {
   const bool isShown = IsStack(item.itemType()) && (data_.showOwnCostNum || (item.num() != 0 && data_.showItemNum));
   count.Show(isShown);
   if (!isShown) return;
-  const std::string needed = Utility::DigitalConversion(static_cast<std::int64_t>(item.num()));
-  if (!data_.showOwnCostNum) return count.Set(needed);
+  if (!data_.showOwnCostNum) {
+    return count.Set(Utility::DigitalConversion(static_cast<std::int64_t>(item.num())));
+  }
   const std::uint64_t owned = User().items.GetItemNum(item.tplId());
   const LangText format = owned >= item.num() ? Lang::Synthetic::CountEnough : Lang::Synthetic::CountShort;
-  count.Set(Format(format.Get(), Utility::DigitalConversion(static_cast<std::int64_t>(owned)), needed));
+  count.Set(Format(format.Get(), Utility::DigitalConversion(static_cast<std::int64_t>(owned)), item.num()));
 }
 
 void PropsItem::ShowSelect(bool isCheck) {

@@ -75,7 +75,9 @@ void AddLabel(Object& object, const MapStage& stage) {
     return;
   }
   Kit::AddDrawing(object, "Plate", "panelTitle", Area::At({0.5f, 0.5f}, {0, -84}, {330, 74}));
-  AddLine(object, "name", stage.name, Kit::kText, Kit::kBackground, -81).style.outline = 0;
+  TextWidget& name = AddLine(object, "name", stage.name, Kit::kText, Kit::kBackground, -81);
+  name.style.outline = 0;
+  name.GetObject().area.size.x = 290;  // between the folds of the plate
   AddLine(object, "remark", stage.remark, Kit::kSmallText, Kit::kAccent, -138);
   if (stage.stars >= 0) AddStars(object, stage.stars, -142);
 }
