@@ -6,6 +6,7 @@
 #include "core/common/screens/growthattackscoretipview.h"
 #include "core/common/screens/heroview.h"
 #include "core/common/screens/mailview.h"
+#include "engine/ui/canvas.h"
 #include "ui_world.h"
 
 namespace {
@@ -92,6 +93,21 @@ TEST_F(ViewManagerTest, ARiseThatIsToldKeepsNoScreenFromReturning) {
   EXPECT_EQ(After(hide, kPop), Calls{"HeroView returns"});
   EXPECT_EQ(After(hide, Screens::GrowthAttackScoreTipView::kType), Calls{});
   EXPECT_EQ(world.views.currentView(), kHero);
+}
+
+TEST_F(ViewManagerTest, TheRibbonOfACoveredPopUpIsHiddenInFightsToo) {
+  for (const bool isLobby : {true, false}) {
+    world.views.isLobby = isLobby;
+    After(show, kMail);
+    Object& covered = world.views.GetView(kMail)->GetObject();
+    Object& ribbon = covered.NewChild("TitlePlate");
+    After(show, kPop);
+    EXPECT_EQ(ribbon.GetOrAdd<CanvasGroup>().alpha, 0) << isLobby;
+    After(hide, kPop);
+    EXPECT_EQ(ribbon.GetOrAdd<CanvasGroup>().alpha, 1) << isLobby;
+    ribbon.Destroy();
+    After(hide, kMail);
+  }
 }
 
 TEST_F(ViewManagerTest, AChildLeadsBackToItsParentOnce) {

@@ -9,6 +9,7 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "ui/framework/back_button.h"
+#include "ui/framework/view_manager.h"
 #include "ui/parts/props_item.h"
 
 REGISTER_COMPONENT(NoticeMessage);
@@ -25,8 +26,8 @@ constexpr const char* kOnlySureBoxPath = "Chinese/UI/View/NoticeView/WindowsOnly
 constexpr const char* kLockScreenPath = "Chinese/UI/ScreenLock/LockScreen";
 constexpr const char* kWarning = "Common/Music/Ui/ui_Sound_CommonWarning";
 
-constexpr float kOpening = 0.25f;           // seconds in which a tip's ground opens, before its text
-constexpr float kPlace = 290, kRise = 130;  // above the middle, where all else is
+constexpr float kOpening = 0.25f;  // seconds in which a tip's ground opens, before its text
+constexpr float kRise = 130;
 
 template <class T>
 T& Make(const char* path, Object& parent) {
@@ -102,7 +103,11 @@ void NoticeMessage::ShowTip(const ConfirmStruct& text, bool isRemain) {
 void NoticeMessage::ShowIconTip(const ConfirmStruct& text, const Item& item) {
   WindowIconTips& tip = Make<WindowIconTips>(kIconTipPath, *tips_);
   tip.SetItem(item);
-  tip.Play(text.content, {.stay = 0.5f, .rise = 0.8f, .fade = 1});
+  // A pop-up has its tabs where they else stand: there they rise from the corner below.
+  constexpr float kAboveEdge = 64;
+  const Weak<ViewManager> views = GetApp().scenes.FindComponent<ViewManager>();
+  const float place = views && views->IsCardInFront() ? kAboveEdge - tips_->Size().y / 2 : WindowTips::kPlace;
+  tip.Play(text.content, {.stay = 0.5f, .rise = 0.8f, .fade = 1}, place);
 }
 
 void NoticeMessage::ShowLockScreen(const NoticeMsg::ShowLockScreen& message) {
@@ -137,15 +142,15 @@ void NoticeMessage::CleanPool(const NoticeMsg::CleanPool& message) {
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-void WindowTips::Play(const std::string& text, const Times& times) {
+void WindowTips::Play(const std::string& text, const Times& times, float place) {
   Object& object = GetObject();
   tips.Set({});
   object.scale = {0.1f, 1, 1};
-  object.area.position.y = kPlace;
+  object.area.position.y = place;
   GetApp().tweens.Play(ScaleTo(object, {1, 1, 1}, kOpening)
                            .Call([this, text] { tips.Set(text); })
                            .Wait(times.stay)
-                           .Append(MoveYTo(object, kPlace + kRise, times.rise))
+                           .Append(MoveYTo(object, place + kRise, times.rise))
                            .Append(FadeTo(object.GetOrAdd<CanvasGroup>(), 0, times.fade))
                            .OnDone([&object] { object.Destroy(); }));
 }

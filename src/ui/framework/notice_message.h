@@ -37,7 +37,8 @@ class WindowTips : public Component, public Widgets {
   struct Times {
     float stay, rise, fade;  // seconds
   };
-  void Play(const std::string& text, const Times& times);
+  static constexpr float kPlace = 290;  // above the middle, where all else is
+  void Play(const std::string& text, const Times& times, float place = kPlace);
 
   void OnCreate() override { BindWidgets(GetObject()); }
 };

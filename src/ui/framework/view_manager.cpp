@@ -170,6 +170,11 @@ View* ViewManager::GetView(ViewType type) const {
   return view == existView_.end() ? nullptr : view->get();
 }
 
+bool ViewManager::IsCardInFront() const {
+  const View* front = GetView(currentView());
+  return front && front->backdrop == Backdrop::Card;
+}
+
 void ViewManager::ShowBase(const Request& request) {
   View* view = GetView(request.type);
   if (!view) view = ViewLoadManager::Instance().Load(request.type);
@@ -180,7 +185,10 @@ void ViewManager::ShowBase(const Request& request) {
   view->parentViewType = request.parent;
   view->childViewType = request.child;
   if (!GetView(request.type)) existView_.emplace_back(view);
-  if (isLobby) PushDown(request.type);
+  if (View* covered = GetView(currentView()); covered && !IsTip(request.type)) {
+    ShowTitle(*covered, false);
+    if (isLobby) PushDown(*covered);
+  }
 
   object.SetParent(&Canvas(view->Info().layer), false);
   object.SetAsLastSibling();
@@ -204,12 +212,9 @@ void ViewManager::ShowBase(const Request& request) {
 }
 
 // What the covered screen lifted above its canvas goes below what now comes on top of it.
-void ViewManager::PushDown(ViewType coveredBy) {
-  View* covered = GetView(currentView());
-  if (!covered || IsTip(coveredBy)) return;
-  ShowTitle(*covered, false);
-  const SortingLayer layer = covered->Info().layer == ViewShowType::Pop ? SortingLayer::PopUI : SortingLayer::UI;
-  EachDepth(*covered, [layer](UiDepth& depth) {
+void ViewManager::PushDown(View& covered) {
+  const SortingLayer layer = covered.Info().layer == ViewShowType::Pop ? SortingLayer::PopUI : SortingLayer::UI;
+  EachDepth(covered, [layer](UiDepth& depth) {
     if (depth.isObserveRule) depth.ResetDepth(layer, 0);
   });
 }
@@ -220,14 +225,15 @@ void ViewManager::HideBase(ViewType type) {
   const bool wasInFront = currentView() == type;
   view->GetObject().SetActive(false);
   std::erase_if(existView_, [view](const auto& each) { return !each || each.get() == view; });
+  const ViewType top = currentView();
+  View* uncovered = GetView(top);
+  if (uncovered) ShowTitle(*uncovered, true);
   if (!isLobby) return;
   if (view->backdrop != Backdrop::Card) ScreenManager::Instance().EndIconTips();  // what was won there
-  const ViewType top = currentView();
   if (top == kNoScreen) {
     ShowLobbyView();
-  } else if (View* uncovered = GetView(top)) {
+  } else if (uncovered) {
     uncovered->ShowEconomy();
-    ShowTitle(*uncovered, true);
     EachDepth(*uncovered, [](UiDepth& depth) { depth.SetDepth(); });
     if (wasInFront) uncovered->OnUncovered();
   }

@@ -47,6 +47,7 @@ class ViewManager : public Component {
 
   ViewType currentView() const;  // the one in front, None without any
   View* GetView(ViewType type) const;
+  bool IsCardInFront() const;  // a pop-up: notes that pass by stand beside it
   Object& Canvas(ViewShowType layer) const { return *canvases_[static_cast<std::size_t>(layer)]; }
 
   void OnCreate() override;
@@ -61,7 +62,7 @@ class ViewManager : public Component {
   };
   void ShowBase(const Request& request);
   void HideBase(ViewType type);
-  void PushDown(ViewType coveredBy);
+  void PushDown(View& covered);
   void ShowLobbyView();
 
   void OnShow(const Args& args);

@@ -9,6 +9,7 @@
 #include "ui/framework/back_button.h"
 #include "ui/framework/ui_config.h"
 #include "ui/framework/view.h"
+#include "ui/framework/view_manager.h"
 
 // Tells in passing what one of the player's scores is now, and whether it has risen or fallen. It takes no touches, and
 // goes by itself. Argument: true for a rise.
@@ -67,7 +68,11 @@ void ScoreTipView::Fill(bool hasRisen) {
   tweens.KillAllOf(content);
   tweens.KillAllOf(group);
   constexpr float kWay = 60, kFading = 0.25f;
-  content.area.position.y = hasRisen ? -kWay : kWay;
+  // The heading of a pop-up stays free.
+  constexpr float kHalf = 300;
+  const Weak<ViewManager> views = GetApp().scenes.FindComponent<ViewManager>();
+  content.area.position = {views && views->IsCardInFront() ? kHalf - GetObject().Size().x / 2 : 0,
+                           hasRisen ? -kWay : kWay};
   content.scale = {0.8f, 0.8f, 1};
   group.alpha = 0;
   tweens.Play(ScaleTo(content, {1, 1, 1}, 0.25f).SetEase(Ease::OutQuint));
