@@ -152,6 +152,7 @@ void RuneTable::OnPiece(std::uint64_t id, int rune, const PointerEvent& event) {
     if (!event.dragging) OpenScreen(Screens::RuneInfoPopView{.rune = rune});
     return;
   }
+  if (event.kind != PointerEvent::BeginDrag && held_ == Held::Nothing) return;  // the page has closed meanwhile
   Object& piece = *pieces_.at(id);
   if (event.kind == PointerEvent::BeginDrag) {
     const Vec2f way = event.position - event.pressPosition;

@@ -45,7 +45,10 @@ class RuneTable final : public UiPart {
   void Show(const RuneBoard& cells, std::vector<Placed> placed, int most = 0);
   void Flash(std::uint64_t rune) { flashed_ = rune; }  // once it has its new place
 
-  void OnDisable() override { held_ = Held::Nothing; }
+  void OnDisable() override {  // a rune that hangs in the air falls back
+    held_ = Held::Nothing;
+    shown_.reset();
+  }
 
  private:
   enum class Held { Nothing, Rune, List };  // by the finger
