@@ -326,7 +326,7 @@ void RunEvents::OnEventReset(const Messages::RogueEventResetResponse& reply) {
   BattleData data = Data();
   RogueRun::SetRoomEvent(data, room->roomId, reply.event());
   BattleRogueInfoData& info = *data.run.info;
-  switch (event_.type) {
+  switch (room->rogueEventType) {  // event_ is what was bought there last
     case RogueEventType::RET_WeaponUp:
       ++info.weaponBuffResetCount;
       break;

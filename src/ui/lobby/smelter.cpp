@@ -216,6 +216,7 @@ class SmeleterBuildingView final : public View {
   void OnCollected(const IdleSmelterDoPlanResponse& reply);
 
   BuildingModel::SmelterHallData* Chosen() const { return Buildings::Smelter(chosen_); }
+  std::ptrdiff_t ReadySlots() const;  // of the chosen smelter
   void PopInSlots();
 
   int chosen_ = 0;
@@ -225,8 +226,10 @@ REGISTER_VIEW(SmeleterBuildingView);
 void SmeleterBuildingView::OnCreate() {
   View::OnCreate();
   advert.isWorthIt = [this] {
-    if (OwnBuildings().GetSmelterRedPoint(chosen_)) return true;
-    ScreenManager::Instance().ShowTip(Lang::IdleSmelterBuild::NothingToCollect.Get());
+    const bool isReady = ReadySlots() > 0;
+    if (isReady && CanPay(ConfigUtility::GetIdlesmelterplanData(Chosen()->planTplId)->exCost)) return true;
+    ScreenManager::Instance().ShowTip(
+        (isReady ? Lang::IdleSmelterBuild::MaterialMissing : Lang::IdleSmelterBuild::NothingToCollect).Get());
     return false;
   };
 }
@@ -309,11 +312,14 @@ void SmeleterBuildingView::InitSmelterBasicInfo() {
   const auto pace = static_cast<float>(level ? SmelterFactor(level->cdTimeArg, row->id) : 1);
   const auto yield = static_cast<float>(level ? SmelterFactor(level->rewardArg, row->id) : 1);
   bonus.Set(Format(Lang::IdleSmelterBuild::PlanBonus.Get(), name, Percent(1 - pace), name, Percent(yield - 1)));
+  ready.Set(Format(Lang::IdleSmelterBuild::ReadySlots.Get(), ReadySlots(), smelter->smelterList.size()));
+  Kit::SetLook(*collect, ReadySlots() > 0 ? Kit::Look::Accent : Kit::Look::Normal);
+}
+
+std::ptrdiff_t SmeleterBuildingView::ReadySlots() const {
   const auto now = static_cast<std::uint64_t>(TimeManager::Instance().GetCurrentTime());
-  const auto readySlots =
-      std::ranges::count_if(smelter->smelterList, [&](const auto& slot) { return slot.time <= now; });
-  ready.Set(Format(Lang::IdleSmelterBuild::ReadySlots.Get(), readySlots, smelter->smelterList.size()));
-  Kit::SetLook(*collect, readySlots > 0 ? Kit::Look::Accent : Kit::Look::Normal);
+  return Chosen() ? std::ranges::count_if(Chosen()->smelterList, [&](const auto& slot) { return slot.time <= now; })
+                  : 0;
 }
 
 void SmeleterBuildingView::OfferSlot() {
