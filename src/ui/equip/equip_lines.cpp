@@ -73,7 +73,10 @@ void TellValues(Lines& lines, const EquipInfoData& now, const EquipInfoData& the
       lines.push_back({Lang::HeroInfo::AttackSpeed, Format("{0:F2}", weapon.attackSpeed)});
       lines.push_back({Lang::HeroInfo::AttackRange, Format("{0}", weapon.attackRange)});
       lines.push_back({Lang::HeroInfo::Ammunition, weapon.MagazineText()});
-      if (now.equipStar > 0) lines.push_back({Lang::HeroInfo::StarAttackRate, Format("{0}%", weapon.attackRate / 10)});
+      const bool isTold = ConfigUtility::GetItemData(now.equipId)->starTextGroup != 0;  // by the text of its star
+      if (now.equipStar > 0 && !isTold) {
+        lines.push_back({Lang::HeroInfo::StarAttackRate, Format("{0}%", weapon.attackRate / 10)});
+      }
       return;
     }
     case EquipPos::Helmet:

@@ -147,6 +147,10 @@ class BodyPage final : public FigurePage {
     position_ = position;
     RenewSoon();
   }
+  void ChooseLowest();  // the chip that is behind the others
+  void LeaveFullChip() {
+    if (Chip(position_).level >= LevelCap()) ChooseLowest();
+  }
 
   void Raise();
   void OnRaised();
@@ -186,10 +190,11 @@ HeroChipData& BodyPage::Chip(int position) const {
   return chip == chips.end() ? chips.emplace_back(HeroChipData{.pos = position}) : *chip;
 }
 
-// On the chip that is behind the others.
+void BodyPage::ChooseLowest() { position_ = std::ranges::min_element(Hero().chipDatas, {}, &HeroChipData::level)->pos; }
+
 void BodyPage::InitPage() {
   for (int position = 1; position <= kChips; ++position) Chip(position);
-  position_ = std::ranges::min_element(Hero().chipDatas, {}, &HeroChipData::level)->pos;
+  ChooseLowest();
   const ChipValues values(Hero().chipDatas, Hero().chipQualityLevel);
   attack->value.SetValue(values.attack);
   health->value.SetValue(values.health);
@@ -258,6 +263,7 @@ void BodyPage::Raise() {
 void BodyPage::OnRaised() {
   ++Chip(position_).level;
   chips_[static_cast<std::size_t>(position_ - 1)]->Flash();
+  LeaveFullChip();
   stage->Hop();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
   Tell(HeroViewMsg::HeroChipLevel());
@@ -286,6 +292,7 @@ void BodyPage::OnAllRaised(const HeroBodyEnhanceQuickLevelUpResponse& reply) {
     chips_[static_cast<std::size_t>(position - 1)]->Flash();
     hasChanged = true;
   }
+  LeaveFullChip();
   if (hasChanged) {
     stage->Celebrate(Lang::HeroInfo::BookLevelUp.Get());
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");

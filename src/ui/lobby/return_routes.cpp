@@ -3,8 +3,10 @@
 #include "base/message_bus.h"
 #include "config/arguments.h"
 #include "config/enums/chaptershowtype.h"
+#include "config/enums/herotabtype.h"
 #include "core/common/screens/chapterdailyview.h"
 #include "core/common/screens/chapterview.h"
+#include "core/common/screens/heroview.h"
 #include "core/common/time_manager.h"
 #include "core/common/view_type.h"
 #include "engine/app.h"
@@ -83,7 +85,9 @@ void LobbyNewView::ReturnFromBattle() {
       return OpenScreen(MainRoguePveView);
     case GuildActionLevelView:
       return OwnGuild().RequestGuildInfo(Bind<&LobbyNewView::OpenGuildAction>(this));
-    default:  // a way to get stronger
+    case HeroView:  // "Gear", of the ways to get stronger
+      return OpenScreen(Screens::HeroView{.tab = HeroTabType::Equip});
+    default:  // the others
       return LinkToView(int(next));
   }
 }

@@ -54,17 +54,16 @@ void ServantCard::Show(const ServantData& servant, ServantType use, bool isOwned
   stars.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, servant.starLevel)));
   level.Set(isOwned ? "LV." + std::to_string(servant.level) : std::string(Lang::Servant::NotOwned));
   const ServantSkill shown = isMorph ? ServantSkill::Shape : ServantSkill::Shield;
-  ShowSkill(SkillOf(servant, shown), SkillLevelOf(servant, shown));
+  ShowSkill(SkillOf(servant, shown));
   Stamp({});
   chosen.Hide();
   mark.Hide();
 }
 
-void ServantCard::ShowSkill(const SpellData* spell, int reached) {
-  for (Widget* part : std::initializer_list<Widget*>{&skillBack, &skill, &skillLevel}) part->Show(spell);
+void ServantCard::ShowSkill(const SpellData* spell) {
+  for (Widget* part : std::initializer_list<Widget*>{&skillBack, &skill}) part->Show(spell);
   if (!spell) return;
   skill.Set(GetApp().assets.LoadSprite(spell->iconPath));
-  skillLevel.Set("LV " + std::to_string(reached));
 }
 
 void ServantCard::Stamp(std::string_view sprite) {

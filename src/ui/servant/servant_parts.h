@@ -37,7 +37,6 @@ class ServantCard final : public UiPart {
   Text level{*this, "level"};
   Picture skillBack{*this, "skillBack", "Ui|disc"};
   Picture skill{*this, "skill"};
-  Text skillLevel{*this, "skillLevel"};
   Picture stamp{*this, "stamp"};
   Picture mark{*this, "mark", "Ui|dot"};
 
@@ -49,7 +48,7 @@ class ServantCard final : public UiPart {
   void OnCreate() override;
 
  private:
-  void ShowSkill(const SpellData* spell, int level);
+  void ShowSkill(const SpellData* spell);
 };
 
 // A servant's head, for conditions and sets. Touched, it tells more.
