@@ -77,7 +77,7 @@ void ProtectorBreakUpView::Renew() {
   const auto next = GetConfigDic<GuardiangradeData>().Find(User().guardianData.guardianGrade + 1);
   oldCap.Set(LevelText(grade->gradeLimit));
   newCap.Set(next ? LevelText(next->gradeLimit)
-                  : Lang::HeroInfo::MaxLevelEffect.Get());  // at the last grade there is no more
+                  : Lang::HeroInfo::MaxLevel.Get());  // at the last grade there is no more
   hint.Show(bool(next));
   breakUp.Show(bool(next));
   rewards.ShowItems(next ? grade->reward : std::string_view());

@@ -83,7 +83,7 @@ class RogueBuffPopItem final : public UiPart {
     icon.Set(GetApp().assets.LoadSprite(std::string(buff.icon)));
     name.Set(buff.name);
     name->color = buff.quality ? UiConfig::QualityColor(buff.quality + 1) : Kit::kBright;
-    level.Set(buff.level        ? Format("LV.{0}", buff.level)
+    level.Set(buff.level        ? Format("Lv.{0}", buff.level)
               : buff.stagesLeft ? Format(Lang::BattlePve::StagesLeft.Get(), buff.stagesLeft)
                                 : "");
     info.Set(buff.text);

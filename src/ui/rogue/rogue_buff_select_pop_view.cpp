@@ -55,7 +55,7 @@ std::string WhoHas(int blessing) {
 ChoiceCard ShowBlessing(const RunCard& card) {
   ChoiceCard shown = ShowBuff(ConfigUtility::GetRandombuffbasicData(card.id).get());
   shown.text = BlessingText(card.id, card.quality, card.level);
-  shown.remark = Format("LV.{0}", card.level);
+  shown.remark = Format("Lv.{0}", card.level);
   shown.rarity = card.quality + 1;
   return shown;
 }
