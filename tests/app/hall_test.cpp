@@ -114,18 +114,14 @@ TEST_F(HallTest, APrivateLineGoesOutOnceHoweverFastThePlayerTaps) {
 }
 
 TEST_F(HallTest, WhatIsWrittenForOneChannelGoesToNoOther) {
-  const std::string open = "tap ChatView/Info/Panel/channels/", written = "ChatView/Info/Panel/input";
-  Play("wait text \"Welcome!\"\ntap LobbyNewView/chat\nwait object ChatView\nwait 20\n" + open + "Tab2\nwait 5\ntap " +
-       written + "\ntype \"Just for you\"\n" + open + "Tab1\nwait 5");
-  const auto draft = [this] {
-    return app.scenes.Find("ChatView")->FindDeep("input")->Get<TextFieldWidget>()->Value();
-  };
-  EXPECT_EQ(draft(), "");
-  Play("tap " + written + "\ntype \"   \"\ntap ChatView/Info/Panel/send");
+  Play(
+      "wait text \"Welcome!\"\ntap LobbyNewView/chat\nwait object ChatView\nwait 20\ntap channels/Tab2\nwait 5\n"
+      "tap ChatView/Info/Panel/input\ntype \"Just for you\"\ntap channels/Tab1\nwait 5\nexpect no text \"Just for "
+      "you\"\n"
+      "tap ChatView/Info/Panel/input\ntype \"   \"\ntap ChatView/Info/Panel/send");
   Settle();
   EXPECT_EQ(std::ranges::count(OwnChats().chatItemDatas(), "   ", &ChatItemData::content), 0);
-  Play(open + "Tab2\nwait 5");
-  EXPECT_EQ(draft(), "Just for you");
+  Play("tap channels/Tab2\nwait 5\nexpect text \"Just for you\"");
 }
 
 TEST_F(HallTest, OnlyWhatOthersWroteIsUnread) {

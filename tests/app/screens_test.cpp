@@ -24,6 +24,7 @@
 #include "net/result_codes.h"
 #include "player/changes.h"
 #include "player/models/mails.h"
+#include "ui/battle/room_panel.h"
 #include "ui/framework/text_effects.h"
 
 namespace {
@@ -251,9 +252,9 @@ TEST_F(ScreensTest, TheArrowLeadsOutOfAnEmptyRoomAndOverTheBridge) {
   for (const Vec2 place : {inside - way * 4, outside + way * kHalf}) {
     hero.SetupPosition(place);
     Play("wait 3");
-    const Weak<Object> arrow = app.scenes.Find("BattleView")->FindDeep("wayOn");
-    ASSERT_TRUE(arrow && arrow->Active());
-    const Vec2f shown = arrow->area.position, wanted = ToScene(way);
+    const Object& arrow = app.scenes.FindComponent<RoomPanel>()->wayOn.GetObject();
+    ASSERT_TRUE(arrow.Active());
+    const Vec2f shown = arrow.area.position, wanted = ToScene(way);
     EXPECT_GT(shown.x * wanted.x + shown.y * wanted.y, 0) << shown.x << ", " << shown.y;
   }
   ReturnToHall();

@@ -96,17 +96,14 @@ TEST_F(ViewManagerTest, ARiseThatIsToldKeepsNoScreenFromReturning) {
 }
 
 TEST_F(ViewManagerTest, TheRibbonOfACoveredPopUpIsHiddenInFightsToo) {
+  After(show, kMail);
+  Object& ribbon = world.views.GetView(kMail)->GetObject().NewChild("TitlePlate");
   for (const bool isLobby : {true, false}) {
     world.views.isLobby = isLobby;
-    After(show, kMail);
-    Object& covered = world.views.GetView(kMail)->GetObject();
-    Object& ribbon = covered.NewChild("TitlePlate");
     After(show, kPop);
     EXPECT_EQ(ribbon.GetOrAdd<CanvasGroup>().alpha, 0) << isLobby;
     After(hide, kPop);
     EXPECT_EQ(ribbon.GetOrAdd<CanvasGroup>().alpha, 1) << isLobby;
-    ribbon.Destroy();
-    After(hide, kMail);
   }
 }
 

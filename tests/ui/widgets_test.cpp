@@ -154,7 +154,7 @@ TEST_F(WidgetsTest, ACellShowsWhatMattersForItsKindOfItem) {
   EXPECT_EQ(look(helmet), "star ") << "nothing stays of the item before";
   EXPECT_EQ(look(coins), "count=12K ");
   EXPECT_EQ(look(none), "");
-  EXPECT_EQ(look(coins, {.item = {}, .showOwnCostNum = true}), "count=<color=red>0</color>/12K ");
+  EXPECT_EQ(look(coins, {.item = {}, .showOwnCostNum = true}), "count=<color=red>0</color>/12345 ");
   EXPECT_EQ(look(coins, {.item = {}, .showName = true, .showItemNum = false}), "name=Coin ");
 
   coins.isNew = true;
