@@ -97,7 +97,7 @@ TEST_F(ViewManagerTest, ARiseThatIsToldKeepsNoScreenFromReturning) {
 
 TEST_F(ViewManagerTest, TheRibbonOfACoveredPopUpIsHiddenInFightsToo) {
   After(show, kMail);
-  Object& ribbon = world.views.GetView(kMail)->GetObject().NewChild("TitlePlate");
+  Object& ribbon = *world.views.GetView(kMail)->GetObject().FindDeep("TitlePlate");
   for (const bool isLobby : {true, false}) {
     world.views.isLobby = isLobby;
     After(show, kPop);
