@@ -232,6 +232,7 @@ ErrorCodeEnum GameService::OnLoginGame(const LoginGameRequest& request, LoginGam
   Session session;
   session.player = request.accountid();
   session.language = request.language();
+  if (rooms) rooms->Remove(session.player);  // or his team would wait for him
   session.secret = RandomText();
   std::erase_if(sessions_, [&](const auto& other) {
     if (other.second.player != session.player) return false;

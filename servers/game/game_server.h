@@ -35,7 +35,7 @@ class GameService {
   std::string Redeem(std::uint64_t player, const std::string& code);  // a gift code; the same
 
   std::function<std::uint64_t()> clock;  // seconds since 1970; a test sets its own
-  const RoomServer* rooms = nullptr;
+  RoomServer* rooms = nullptr;
   int waiting = 0;  // players before the next one who logs in; one leaves the queue at each question
   // Texts come in the language of whoever asks. Beside a client in the same process that is the client's anyway.
   bool isAlone = false;

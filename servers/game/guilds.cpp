@@ -1,12 +1,11 @@
 #include "servers/game/guilds.h"
 
 #include <algorithm>
-#include <cctype>
 #include <iterator>
 #include <string_view>
-#include <tuple>
 #include <utility>
 
+#include "base/search.h"
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
@@ -415,11 +414,9 @@ static const Feature guildEntry([](Behaviours& on) {
     return SUCCESSED;
   });
   on.Command<GuildSearch>([](Caller& caller, const GuildSearchRequest& request, GuildSearchResponse& reply) {
-    const auto isSame = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
     for (const Guild& guild : AllGuilds(caller).list) {
-      const auto& [name, wanted] = std::tie(guild.name, request.name());
-      const bool hasName = std::search(name.begin(), name.end(), wanted.begin(), wanted.end(), isSame) != name.end();
-      if (request.id() ? guild.id == request.id() : hasName) *reply.add_guildlist() = RecordOf(caller, guild);
+      const bool isWanted = request.id() ? guild.id == request.id() : HasInAnyCase(guild.name, request.name());
+      if (isWanted) *reply.add_guildlist() = RecordOf(caller, guild);
     }
     return SUCCESSED;
   });

@@ -1,6 +1,7 @@
 #include "servers/room/room_server.h"
 
 #include <chrono>
+#include <utility>
 
 #include "base/guard.h"
 
@@ -43,6 +44,11 @@ std::vector<RoomNet::RoomEntry> RoomServer::Rooms(std::string_view name) const {
   return service_.Rooms(name);
 }
 
+void RoomServer::Remove(std::uint64_t user) {
+  const std::lock_guard lock(mutex_);
+  leaving_.push_back(user);
+}
+
 void RoomServer::Run(double speed) {
   constexpr enet_uint32 kWait = 5;  // milliseconds
   const auto start = std::chrono::steady_clock::now();
@@ -52,6 +58,7 @@ void RoomServer::Run(double speed) {
     const double now = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() * speed;
     const std::lock_guard lock(mutex_);
     Guard("the room server", [&] {
+      for (const std::uint64_t user : std::exchange(leaving_, {})) service_.RemoveUser(user);
       if (found > 0) Handle(event, now);
       service_.Step(now);
     });

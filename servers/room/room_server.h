@@ -20,6 +20,7 @@ class RoomServer {
   static constexpr const char* kAddress = "127.0.0.1";
   std::uint16_t Port() const { return port_; }
   std::vector<RoomNet::RoomEntry> Rooms(std::string_view name = {}) const;  // that have it in their name
+  void Remove(std::uint64_t user);                                          // from his room, soon
 
  private:
   void Run(double speed);
@@ -29,6 +30,7 @@ class RoomServer {
   std::uint16_t port_ = 0;
   mutable std::mutex mutex_;
   RoomService service_;
+  std::vector<std::uint64_t> leaving_;  // users; only the own thread may send
   std::map<RoomService::Line, ENetPeer*> peers_;
   RoomService::Line lastLine_ = 0;
   std::atomic<bool> isEnding_ = false;

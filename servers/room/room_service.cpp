@@ -5,6 +5,7 @@
 #include <random>
 #include <utility>
 
+#include "base/search.h"
 #include "config/enums/operationcode.h"
 #include "net/room/frame_exchange.h"
 #include "net/room/room.h"
@@ -340,6 +341,16 @@ bool RoomService::IsFighting(const Room& room) {
   return room.isLoading || room.isPlaying || std::ranges::any_of(room.members, missedEnd);
 }
 
+void RoomService::RemoveUser(std::uint64_t user) {
+  std::vector<std::pair<std::uint64_t, std::int32_t>> places;
+  for (const auto& [id, room] : rooms_) {
+    for (const auto& [actor, member] : room.members) {
+      if (BaseOf(member.base).userId == user) places.emplace_back(id, actor);
+    }
+  }
+  for (const auto& [id, actor] : places) Remove(rooms_.at(id), actor, LeftRoomReason::Kick);
+}
+
 void RoomService::Remove(Room& room, std::int32_t actor, LeftRoomReason reason) {
   RoomNet::RoomMessage event;
   event.set_actor(actor);
@@ -506,7 +517,7 @@ std::vector<RoomNet::RoomEntry> RoomService::Rooms(std::string_view query) const
     if (IsFighting(room)) continue;
     RoomNet::RoomBaseProps base;
     RoomNet::Read(room.base, base);
-    if (base.name.find(query) == base.name.npos) continue;
+    if (!HasInAnyCase(base.name, query)) continue;
     RoomNet::RoomEntry& entry = list.emplace_back();
     entry.set_room(std::to_string(id));
     entry.set_roombase(room.base);

@@ -30,6 +30,7 @@ class RoomService {
   void Disconnect(Line line);
   void Receive(Line line, const RoomNet::RoomMessage& message, double now);
   void Step(double now);
+  void RemoveUser(std::uint64_t user);  // who plays elsewhere now, and won't come back
   std::function<void(Line, const RoomNet::RoomMessage&)> send, sendUnreliably;
   std::function<void(Line)> drop = [](Line) {};  // a line that is dead
 

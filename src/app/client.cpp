@@ -30,6 +30,7 @@
 #include "player/chat_manager.h"
 #include "player/models/guide_data.h"
 #include "player/notify_times.h"
+#include "session/room_steps.h"
 #include "session/test_stage.h"
 #include "ui/framework/notice_message.h"
 
@@ -272,7 +273,8 @@ void Client::EnterBackground() {
 
 void Client::PauseBattle() {
   const Battle* battle = battles_.battle();
-  if (battle && !battle->setup.isTeam && !OwnGuides().IsInGuide()) backKey_.pauseBattle();
+  const bool isShared = battle && battle->setup.isTeam && HasOthers(rooms_);
+  if (battle && !isShared && !OwnGuides().IsInGuide()) backKey_.pauseBattle();
 }
 
 void Client::EnterForeground() {
@@ -319,6 +321,9 @@ void Client::OnQuit() {
   }
   player_.SaveRecords();
   PushNotification();
+  if (!rooms_.InRoom()) return;
+  rooms_.LeaveRoom();  // a team would wait for somebody who can't come back
+  rooms_.Update(0);    // sends it
 }
 
 void Client::OnNewDayBegun() {

@@ -237,7 +237,8 @@ int Run(const Arguments& arguments, const std::string& build) {
     }
     start(*client);
     const int result = Play(app, arguments);
-    HttpClient::Instance().Close();  // or the servers would wait for it
+    if (!arguments.script.empty()) app.host->OnQuit();  // as when a player ends the client
+    HttpClient::Instance().Close();                     // or the servers would wait for it
     // Before the client: they read its tables.
     resources.reset();
     games.reset();

@@ -1,5 +1,7 @@
 #include "battle/battle.h"
 
+#include <algorithm>
+
 #include "base/guard.h"
 #include "base/state_hash.h"
 #include "battle/arg_helper.h"
@@ -89,7 +91,8 @@ void Battle::Apply(const BattleInput& input) {
       if (battleLogic) battleLogic->Start();
       return;
     case InputKind::kPause: {
-      const bool isPaused = input.flag && !setup.isTeam;  // a team waits for nobody
+      const auto players = std::ranges::count(data.curPlayers, false, &BattlePlayerData::hasLeft);
+      const bool isPaused = input.flag && !(setup.isTeam && players > 1);  // a team waits for nobody
       if (std::exchange(isPausedByPlayer_, isPaused) != isPaused) entities->inPauseState.Set(isPaused);
       return;
     }

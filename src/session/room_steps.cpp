@@ -64,14 +64,15 @@ std::optional<BattleInput> FromRoom(const RoomNet::Input& wire, std::uint64_t us
                      .text = wire.text()};
 }
 
+bool HasOthers(const RoomClient& room) { return room.CurrentRoom() && room.CurrentRoom()->players.size() > 1; }
+
 RoomSteps::RoomSteps(const Battle& battle, RoomClient& room) : RoomListener(room), battle_(battle), room_(room) {}
 
 // ----- The start -----
 
 bool RoomSteps::Begin() {
   if (HasStarted()) return true;
-  const bool isAlone = !room_.InRoom() || room_.CurrentRoom()->players.size() < 2;
-  if (isAlone) {
+  if (!room_.InRoom() || !HasOthers(room_)) {
     GoLocal();
   } else if (std::exchange(stage_, Stage::kReady) == Stage::kLoading) {
     room_.SetOwnProperties({{RoomNet::RoomPlayerPropConfig::kPlayerGameEndMsg, false}});
@@ -88,14 +89,15 @@ void RoomSteps::OnStartGame() {
 // ----- Inputs -----
 
 void RoomSteps::Input(BattleInput input) {
-  const auto wire = ToRoom(input);
-  if (!wire || !HasStarted()) return;
+  if (!HasStarted() || input.kind == InputKind::kStart) return;  // Next() says it
+  if (input.kind == InputKind::kPause && input.flag && !HasOthers(room_)) GoLocal();
   if (input.kind == InputKind::kStickMove) {
     if (input.direction == std::exchange(lastStick_, input.direction)) return;
   } else if (input.kind == InputKind::kStickEnter) {
     lastStick_ = {};
   }
-  if (IsOwnPace() || !room_.SendInput(*wire)) own_.push_back(std::move(input));
+  const auto wire = IsOwnPace() ? std::nullopt : ToRoom(input);
+  if (IsOwnPace() || (wire && !room_.SendInput(*wire))) own_.push_back(std::move(input));
 }
 
 std::uint64_t RoomSteps::UserOf(int actor) const {
@@ -231,8 +233,7 @@ void RoomSteps::OnRejoinRoomFailed(ReturnCode, const std::string&) {
 }
 
 void RoomSteps::OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason) {
-  const bool isAlone = room_.InRoom() && room_.CurrentRoom()->players.size() < 2;
-  if (player.isLocal || (!HasStarted() && isAlone)) return GoLocal();
+  if (player.isLocal || (!HasStarted() && !HasOthers(room_))) return GoLocal();
   EndIfAllEnded();
 }
 

@@ -18,6 +18,8 @@ class RoomClient;
 std::optional<RoomNet::Input> ToRoom(const BattleInput& input);
 std::optional<BattleInput> FromRoom(const RoomNet::Input& wire, std::uint64_t userId);
 
+bool HasOthers(const RoomClient& room);  // also while the line is lost
+
 // The steps of a team's battle. Nobody acts on it directly: what a player does goes to the room server, comes back in a
 // numbered frame, and acts in that frame for all. So all see the same battle, whatever their lines do:
 //
@@ -26,6 +28,7 @@ std::optional<BattleInput> FromRoom(const RoomNet::Input& wire, std::uint64_t us
 // - Whoever left for good is named by a frame, and that frame ends the hero.
 // - A lost line is tried again for a minute. Then the frames that were missed come, and the battle catches up. After
 //   that minute, or alone from the start, the battle goes on by the own clock; the others' heroes fall.
+// - Whoever is the last one there may pause: then the own clock counts, too.
 // - The result counts once all who are there have ended.
 class RoomSteps final : public StepSource, public Owner, private RoomListener {
  public:

@@ -125,7 +125,10 @@ std::unique_ptr<StepSource> TeamBattle::MakeSteps(const Battle& battle) {
   steps->onReconnecting = [](bool isReconnecting) {
     Tell(NetworkMsg::NetBattleSign{.isReconnecting = isReconnecting});
   };
-  steps->onOffline = [] { ShowTip(Lang::Team::FightOnAlone.Get()); };
+  steps->onOffline = [] {
+    ShowTip(Lang::Team::FightOnAlone.Get());
+    Tell(NetworkMsg::NetBattlePauseState{.isPaused = true});  // who waited so long may look elsewhere
+  };
   steps->onRejoinRefused = [end = Bind<&RoomSteps::End>(steps.get())] {
     ScreenManager::Instance().ShowConfirm(Lang::Team::BattleIsOver.Get(), end, true);
   };

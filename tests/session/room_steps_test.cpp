@@ -304,6 +304,38 @@ TEST_F(RoomStepsTest, AfterAMinuteWithoutALineTheBattleGoesOnAlone) {
   EXPECT_LT(Distance(HeroOf(fighters[1]->battle, kUsers[1])->GetPosition(), place), 1) << "the stick is still pressed";
 }
 
+TEST_F(RoomStepsTest, WhoeverIsLeftAloneMayPause) {
+  Begin();
+  const auto framesInPause = [&](Fighter& fighter) {
+    fighter.steps->Input({.kind = InputKind::kPause, .flag = true});
+    Frames(15);
+    const int stood = fighter.battle.frameCount();
+    Frames(60);
+    return fighter.battle.frameCount() - stood;
+  };
+  EXPECT_GT(framesInPause(*fighters[0]), 20);
+  fighters[1]->client.LeaveRoom();
+  Frames(30);
+  EXPECT_EQ(framesInPause(*fighters[0]), 0);
+  EXPECT_EQ(framesInPause(*fighters[1]), 0);
+  fighters[0]->steps->Input({.kind = InputKind::kPause});
+  const int stood = fighters[0]->battle.frameCount();
+  Frames(60);
+  EXPECT_GT(fighters[0]->battle.frameCount(), stood + 20);
+}
+
+// His old place would hold the others up at each door.
+TEST_F(RoomStepsTest, WhoLogsInAnewHasLeftHisTeam) {
+  Begin();
+  ends[1]->Cut();
+  Frames(30);
+  EXPECT_TRUE(HeroOf(fighters[0]->battle, kUsers[1]));
+  network.service.RemoveUser(std::uint64_t(kUsers[1]));
+  Frames(30);
+  EXPECT_FALSE(HeroOf(fighters[0]->battle, kUsers[1]));
+  EXPECT_EQ(fighters[0]->client.CurrentRoom()->players.size(), 1u);
+}
+
 TEST_F(RoomStepsTest, WhoComesTooLateHearsThatTheTeamFights) {
   Begin();
   RoomNet::RoomMessage message;
@@ -501,7 +533,7 @@ TEST(RoomSteps, StayTogetherOverTheNetwork) {
   ASSERT_TRUE(until([&] { return first.client.InRoom(); }));
   second.client.JoinRoom(first.client.CurrentRoom()->roomId);
   ASSERT_TRUE(until([&] { return second.client.InRoom() && first.client.CurrentRoom()->players.size() == 2; }));
-  EXPECT_EQ(server.Rooms().size(), 1u);
+  EXPECT_EQ(server.Rooms("two").size(), 1u);  // who looks for it minds no capitals
   first.client.EnterGame();
   ASSERT_TRUE(until([&] { return HaveAllBegun(fighters); }));
   int presses = 0;

@@ -74,9 +74,12 @@ class PveBattleLogic : public BaseBattleLogic {
   void OnBossShowEndMsg(const RoomFlowMsg&);
 
   int rebornTime_ = 0, rebornStepTime_ = 0, rebornHpRate_ = 0;  // seconds, seconds, per mille
-  RoutineHandle revive_;
-  std::map<int, int> reviveState_;  // team revivals so far, by entity id
-  Counted<Hero> offered_;           // dead, while its player is asked for a revival
-  Counted<Avatar> boss_;            // the last one that came
+  struct Revival {
+    int count = 0;  // so far
+    RoutineHandle next;
+  };
+  std::map<int, Revival> revivals_;  // in a team, by entity id
+  Counted<Hero> offered_;            // dead, while its player is asked for a revival
+  Counted<Avatar> boss_;             // the last one that came
   std::optional<std::array<std::pair<int, int>, 2>> growth_;
 };

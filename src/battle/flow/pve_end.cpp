@@ -30,7 +30,7 @@ void PveBattleLogic::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
     if (!isGone) StartReviveState(hero);
     return;
   }
-  revive_.Stop();
+  for (auto& [id, revival] : revivals_) revival.next.Stop();
   offered_ = &hero;
   if (!SendRebirthMsg()) LoseBattle();
 }
@@ -44,14 +44,12 @@ Hero* PveBattleLogic::FindLivingHero(const Hero* except) const {
   return nullptr;
 }
 
-// A dead hero comes back by itself while others fight on, each time later. Only one waits: a second death cancels the
-// revival of the first.
+// A dead hero comes back by itself while others fight on, each time later.
 void PveBattleLogic::StartReviveState(Hero& hero) {
-  const int earlier = reviveState_[hero.entityId]++;
-  const int frames = (rebornTime_ + earlier * rebornStepTime_) * kFramesPerSecond;
-  revive_.Stop();
+  Revival& revival = revivals_[hero.entityId];
+  const int frames = (rebornTime_ + revival.count++ * rebornStepTime_) * kFramesPerSecond;
   battle_.Show(BattleMsg::ReviveState{.entity = hero.entityId, .frames = frames});
-  revive_ = battle_.routines.Start(hero, OnReviveCoroutine(battle_.frameCount() + std::max(frames, 1), &hero));
+  revival.next = battle_.routines.Start(hero, OnReviveCoroutine(battle_.frameCount() + std::max(frames, 1), &hero));
 }
 
 Routine PveBattleLogic::OnReviveCoroutine(int frame, Counted<Hero> hero) {

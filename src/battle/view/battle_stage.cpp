@@ -86,15 +86,16 @@ void BattleStage::Place(float share) {
   warnings_.Place();
   signs_.Place();
   HoldBeams();
-  const auto* hero = bodies_.Find(scene_.heroId);
-  if (!hero) return;
-  loot_.Follow(hero->At(share));
+  const auto* hero = bodies_.Find(scene_.heroId);  // none when it has been dead for a while
+  if (hero) loot_.Follow(hero->At(share));
   if (ownSign_) {  // heroes look alike
-    ownSign_->SetActive(scene_.battle->setup.isTeam || scene_.battle->entities->HeroEntityIds().size() > 1);
-    ownSign_->SetLocalPosition(hero->At(share));
+    const bool areSeveral = scene_.battle->setup.isTeam || scene_.battle->entities->HeroEntityIds().size() > 1;
+    ownSign_->SetActive(hero && areSeveral);
+    if (hero) ownSign_->SetLocalPosition(hero->At(share));
   }
-  if (!camera) return;
-  view_.Follow(scene_, bodies_.Find(WatchedHero())->At(share), *camera);
+  const auto* watched = bodies_.Find(WatchedHero());
+  if (!camera || !watched) return;
+  view_.Follow(scene_, watched->At(share), *camera);
   mirror_.Follow(bodies_, *camera);
 }
 

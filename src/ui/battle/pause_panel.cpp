@@ -5,7 +5,9 @@
 #include "config/texts/battlepve.h"
 #include "core/common/screens/settingpopview.h"
 #include "engine/app.h"
+#include "net/room/room_client.h"
 #include "session/battle_manager.h"
+#include "session/room_steps.h"
 #include "ui/battle/stage_name.h"
 #include "ui/framework/back_button.h"
 #include "ui/parts/clock_text.h"
@@ -33,6 +35,8 @@ void PausePanel::Open() {
 
 void PausePanel::ShowFight() {
   const Battle& battle = *BattleManager::Instance().battle();
+  const bool isShared = battle.setup.isTeam && HasOthers(RoomClient::Instance());
+  title.Set((isShared ? Lang::BattlePve::TeamFightsOn : Lang::BattlePve::PauseTitle).Get());
   stage.Set(StageName(battle.data));
   home.SetText((IsRun(battle.data.battleType) ? Lang::BattlePve::GiveUpRun : Lang::BattlePve::BackToLobby).Get());
   const int seconds = SecondsFought(battle);

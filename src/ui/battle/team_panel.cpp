@@ -18,11 +18,10 @@ void TeamPanel::OnCreate() {
 
 void TeamPanel::OnNetworkSignMsg(const NetworkMsg::NetBattleSign& message) { reconnect.Show(message.isReconnecting); }
 
-// Only one waits at a time.
 void TeamPanel::OnReviveInfoStateMsg(const BattleMsg::ReviveState& message) {
   const Battle* battle = BattleManager::Instance().battle();
-  if (!battle) return;
-  respawnFrames_ = message.entity == heroId_ ? message.frames : 0;
+  if (!battle || message.entity != heroId_) return;
+  respawnFrames_ = message.frames;
   respawnStart_ = battle->frameCount();
 }
 

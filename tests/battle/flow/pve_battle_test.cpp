@@ -77,14 +77,23 @@ TEST_F(PveBattle, HeroesComeBackWhileOthersFightEachTimeLater) {
   EXPECT_EQ(first->attrMgr->GetAttrValue(AttrType::AT_HP), health);
   EXPECT_EQ(first->healthMgr->GetHpRate(), 500);
 
-  // Only one waits: who dies later comes back, the other doesn't.
+  // Each has a time of his own.
   first->RunDeadLogic();
   Step(10);
   second->RunDeadLogic();
-  Step(400);
+  Step(5 * kFramesPerSecond);
   EXPECT_TRUE(first->IsDead());
   EXPECT_FALSE(second->IsDead());
-  EXPECT_FALSE(battle->IsOver());
+  Step(10 * kFramesPerSecond);
+  EXPECT_FALSE(first->IsDead());
+
+  // Whoever waits when the last one falls doesn't come back.
+  first->RunDeadLogic();
+  second->RunDeadLogic();
+  HeroAt(2).RunDeadLogic();
+  Step(400);
+  EXPECT_TRUE(first->IsDead());
+  EXPECT_TRUE(battle->IsOver());
 }
 
 TEST_F(PveBattle, ALonelyHeroComesBackAsOftenAsThePlayerPays) {
@@ -129,14 +138,19 @@ TEST_F(PveBattle, PeersOfATeamDrawTheSameNumbers) {
   EXPECT_NE(hashOf(1, 1), hashOf(1, 2));
 }
 
-TEST_F(PveBattle, ATeamWaitsForNobody) {
-  for (const int players : {1, 2}) {
-    Begin(BattleType::BT_WARRIOR_PVE, players);
+TEST_F(PveBattle, ATeamWaitsForNobodyAsLongAsThereAreTwo) {
+  const auto framesInPause = [this] {
     Input({.kind = InputKind::kPause, .flag = true});
     const int frame = battle->frameCount();
     Step(5);
-    EXPECT_EQ(battle->frameCount() - frame, players == 1 ? 0 : 5);
-  }
+    return battle->frameCount() - frame;
+  };
+  Begin(BattleType::BT_WARRIOR_PVE, 1);
+  EXPECT_EQ(framesInPause(), 0);
+  Begin(BattleType::BT_WARRIOR_PVE, 2);
+  EXPECT_EQ(framesInPause(), 5);
+  Input({.kind = InputKind::kLeave, .userId = 2});
+  EXPECT_EQ(framesInPause(), 0);
 }
 
 // Neither the way on nor what is done aside costs score.
