@@ -25,11 +25,12 @@ constexpr std::uint64_t kBetweenTickets = 4 * 3600;
 // What one player did in it. Whoever changes the guild keeps it, or each guild would reward him again.
 struct GuildDeeds {
   std::map<int, std::uint32_t> best;              // progress in one fight, by stage
+  std::map<int, std::uint32_t> told;              // what he knows to be left of them: a fight begins there
   std::vector<int> finished, personal, together;  // rewards that were taken, by their rows
   std::uint32_t tickets = 0;
   std::uint64_t nextTicket = 0;
 };
-JSON_FIELDS(GuildDeeds, best, finished, personal, together, tickets, nextTicket)
+JSON_FIELDS(GuildDeeds, best, told, finished, personal, together, tickets, nextTicket)
 
 Ref<const GuildstagegroupData> GroupOf(const GuildstageData& stage) {
   for (const GuildstagegroupData& row : GetConfigDic<GuildstagegroupData>()) {
@@ -84,18 +85,22 @@ ErrorCodeEnum Fight(Caller& caller, const GuildActionFightRequest& request, Guil
   if (!stage) return ERR_PARAMS;
   if (!IsOpen(*guild, stage->round)) return ERR_GUILD_ACTION_ROUND_NOT_OPEN;
   std::uint32_t& left = guild->stages[stage->id];
-  std::uint32_t& best = caller.own.Of<GuildDeeds>().best[stage->id];
+  GuildDeeds& deeds = caller.own.Of<GuildDeeds>();
+  std::uint32_t& best = deeds.best[stage->id];
   if (left == 0) return ERR_GUILD_ACTION_PVE_FINISH;
   if (request.issweep() && best == 0) return ERR_GUILD_ACTION_CAN_NOT_SWEEP;
   if (!request.issweep() && request.progress() > WholeOf(*stage)) return ERR_GUILD_ACTION_FIGHT_PROGRESS_WRONG;
   if (!Pay(caller.player, stage->cost)) return ERR_ITEM_INSUFFICIENT;
 
-  const std::uint32_t after = request.issweep() ? left - std::min(left, best) : std::min(left, request.progress());
+  // Others may have fought there meanwhile: what each of them did counts.
+  const std::uint32_t begin = deeds.told.contains(stage->id) ? deeds.told[stage->id] : left;
+  const std::uint32_t done = request.issweep() ? best : begin - std::min(begin, request.progress());
+  const std::uint32_t after = left - std::min(left, done);
   const std::uint32_t points = PointsIn(*stage, left) - PointsIn(*stage, after);
   const auto group = GroupOf(*stage);
   if (group && !request.issweep() && after < left) CountVictoryOn(caller, group->mapId);
-  best = std::max(best, left - after);
-  left = after;
+  best = std::max(best, done);
+  left = deeds.told[stage->id] = after;
   guild->actionPoints += points;
   MemberOf(*guild, caller.id).points += points;
   GiveReward(caller.player, stage->reward, *reply.mutable_reward());
@@ -166,7 +171,8 @@ ErrorCodeEnum GainTicket(Caller& caller, GuildActionGainTicketResponse& reply) {
 }
 
 void Tell(Caller& caller, Guild& guild, GuildActionGetInfoResponse& reply) {
-  const GuildDeeds& deeds = caller.own.Of<GuildDeeds>();
+  GuildDeeds& deeds = caller.own.Of<GuildDeeds>();
+  deeds.told = {guild.stages.begin(), guild.stages.end()};
   reply.set_resettime(caller.now + WeekLeft(caller.now));
   reply.mutable_bufflist()->Assign(guild.buffs.begin(), guild.buffs.end());
   reply.set_guildpoint(guild.actionPoints);

@@ -228,6 +228,16 @@ TEST_F(GuildTest, AllMembersWearDownTheSameStage) {
   EXPECT_EQ(Read<GuildActionGetInfo>(ben).mypoint(), 0u);
 }
 
+TEST_F(GuildTest, WhoFightsAStageAtTheSameTimeAsOthersGetsHisPoints) {
+  for (Person* member : {&ann, &ben}) Read<GuildActionGetInfo>(*member);
+  EXPECT_EQ(Fight(ann, 600), SUCCESSED);
+  EXPECT_EQ(Fight(ben, 700), SUCCESSED);  // of the 1000 that both began with
+  EXPECT_EQ(fought.progess(), 300u);
+  EXPECT_EQ(fought.gainpoint(), 90u);
+  EXPECT_EQ(Fight(ben, 200), SUCCESSED);
+  EXPECT_EQ(fought.gainpoint(), 30u);
+}
+
 // A letter waits for a member's next command, and comes to those who have looked into their mailbox already.
 TEST_F(SocialTest, ALeaderWritesToTheWholeGuildAndSpendsItsFunds) {
   constexpr int kDiamonds = 200000001, kFirstBuff = 1;
