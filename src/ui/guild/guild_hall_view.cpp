@@ -89,6 +89,7 @@ class GuildHallView final : public GuildPage {
 
   GuildHallView() { moneyTopInfo_ = {{MoneyType::GuildCoin}, {false}}; }
   void Renew() override;
+  void OnUncovered() override { ReadGuildAnew(); }
 
  private:
   void ShowMailPause();

@@ -103,7 +103,7 @@ class ChatRow final : public UiPart {
     content.Set(ContentOf(line) + state);
     std::function<void(const PointerEvent&)> answer;
     if (isInvite) answer = [line](const PointerEvent&) { AnswerInvite(line); };
-    bubble.GetObject().GetOrAdd<ClickListener>().onClick = answer;
+    GetObject().GetOrAdd<ClickListener>().onClick = answer;
     content->color = isOwn ? Kit::kBright : Color::Hex(0x3a3050);
     Get<ChatBubbleLayout>()->isOwn = isOwn;
   }

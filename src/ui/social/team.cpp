@@ -105,6 +105,7 @@ class TeamInviteView final : public View {
   Text title{*this, "title", Lang::Team::InviteFriends};
   Button back{*this, "back", &TeamInviteView::HideView};
   RowList<PlayerRow> list{*this, "friends", PlayerRow::kHeight};
+  OnRoom changed{*this};
 
   TeamInviteView() {
     showMode = ViewShowMode::WaitNetwork;
@@ -117,10 +118,15 @@ class TeamInviteView final : public View {
     OpenWith<GetAllFriend>(std::move(request), &TeamInviteView::OnFriends);
   }
   void Renew() override {
-    list.Renew(int(friends_.size()), [this](PlayerRow& row, int i) {
+    const std::vector<RoomNet::Player> members = TeamMembers();
+    list.Renew(int(friends_.size()), [this, members](PlayerRow& row, int i) {
       const InviteUserInfo& entry = friends_[std::size_t(i)];
+      const bool isMember = std::ranges::any_of(
+          members, [&](const RoomNet::Player& member) { return member.baseProps.userId == entry.userInfo.id; });
       PlayerRow::Action invite;
-      if (!entry.hasInvite) invite = {Lang::Team::InviteSlot, [this, i] { Invite(friends_[std::size_t(i)]); }};
+      if (!entry.hasInvite && !isMember) {
+        invite = {Lang::Team::InviteSlot, [this, i] { Invite(friends_[std::size_t(i)]); }};
+      }
       row.Show({.user = entry.userInfo, .first = invite});
     });
   }
