@@ -126,10 +126,7 @@ static const Feature rogue([](Behaviours& on) {
     run.set_grade(request.grade());
     run.mutable_rogueinfo()->set_hp(kFull);
     run.mutable_rogueinfo()->set_mp(kFull);
-    std::vector<std::string_view> seen;
-    for (int i = 1; i <= int(stages.size()); ++i) {
-      *run.add_stageinfolist() = MakeStage(caller, i, i == int(stages.size()), seen);
-    }
+    MakeStages(caller, *grade);
     run.set_stage(1);
     const Messages::RogueRoomInfo& first = run.stageinfolist(0).roomlist(0);
     run.set_roomid(first.roomid());

@@ -14,26 +14,30 @@
 namespace {
 using enum RogueEventType;
 
-// What waits in the stages: every kind of event once in a run. The last rooms are those of bosses.
+// What waits in the stages: every kind of event once in a run. Those in the middle come in any order, but the shop only
+// when there are coupons for it. The last rooms are those of bosses; what stands there falls at once, for it is over.
 struct StagePlan {
   std::vector<RogueEventType> rooms;
   RogueEventType second{};  // behind a sign; none for most
   bool hasTrader = false, hasOrdeal = false;
 };
-const std::vector<StagePlan>& Plan() {
-  static const std::vector<StagePlan> plan{
+std::vector<StagePlan> Plan(Random& random) {
+  constexpr int kFirst = 1, kLast = 5, kFirstShop = 3;  // of those that change their places, counted from 0
+  std::vector<StagePlan> plan{
       {{RET_SingleBuff}},
       {{RET_Coupon, RET_WeaponUp}},
       {{RET_SingleBuff}, RET_ItemReward, true, true},
       {{RET_Shop, RET_ResNpc}},
       {{RET_LifeBall, RET_BuffUp}},
       {{RET_Turntable, RET_RestRoom}},
-      {{RET_DropReward, RET_DoubleBuff}, RET_RewardBox, true},
-      {{RET_EffectChange}},
+      {{RET_EffectChange, RET_DoubleBuff}, RET_RewardBox, true},
+      {{RET_DropReward}},
   };
+  for (int i = kLast; i > kFirst; --i) std::swap(plan[std::size_t(i)], plan[std::size_t(random.Range(kFirst, i + 1))]);
+  const auto shop = std::ranges::find(plan, RET_Shop, [](const StagePlan& stage) { return stage.rooms.front(); });
+  if (shop - plan.begin() < kFirstShop) std::swap(*shop, plan[std::size_t(random.Range(kFirstShop, kLast + 1))]);
   return plan;
 }
-const StagePlan& PlanOf(int stage) { return Plan()[std::size_t(stage - 1) % Plan().size()]; }
 
 template <class Row>
 const Row& AnyOf(Random& random, const auto& wanted) {
@@ -53,29 +57,59 @@ std::string_view ShapeOf(int mapId) {
   return room ? room->prefabRoomName : std::string_view();
 }
 
-// Some rooms have no fight, and the last one has a boss. `seen` are the shapes of those before: the one that was seen
-// the longest ago comes next, so that a run repeats itself as late as it can.
-// Each world has its own maps, in groups that are higher by ten than those of the world before.
-std::uint32_t MapOf(Random& random, RogueEventType type, int world, bool isLast, std::vector<std::string_view>& seen) {
-  constexpr int kBosses = 3, kGroupsOfWorld = 10;
-  int group = kBosses;
-  if (!isLast)
-    group =
-        AnyOf<RogueeventData>(random, [type](const auto& row) { return row.eventType == int(type); }).rogueMapGroupId;
-  group += (world - 1) * kGroupsOfWorld;
-  const auto ageOf = [&seen](int mapId) {
-    return std::find(seen.rbegin(), seen.rend(), ShapeOf(mapId)) - seen.rbegin();
-  };
-  std::ptrdiff_t oldest = 0;
-  for (const RoguemapgroupData& row : GetConfigDic<RoguemapgroupData>()) {
-    if (row.groupId == group) oldest = std::max(oldest, ageOf(row.mapId));
-  }
-  const int mapId = AnyOf<RoguemapgroupData>(random, [&](const auto& row) {
-                      return row.groupId == group && ageOf(row.mapId) == oldest;
-                    }).mapId;
-  seen.push_back(ShapeOf(mapId));
-  return std::uint32_t(mapId);
+// The maps of a run lie in groups: rooms with a fight, quiet ones, and those of bosses. Each land has its own, which
+// are higher by ten than those of the land before. The first world has two lands.
+int LandOf(const MainrogueData& grade) {
+  constexpr int kFirstOfKeep = 4, kKeep = 3;
+  const int world = Int(grade.uiGroup);
+  return world == 1 && grade.id >= kFirstOfKeep ? kKeep : world;
 }
+
+// Draws the rooms of a run, each unlike those before it.
+class RoomDraw {
+ public:
+  RoomDraw(Random& random, const MainrogueData& grade) : random_(random), grade_(grade) {}
+
+  std::uint32_t RoomFor(RogueEventType type) {
+    const auto isOfType = [type](const auto& row) { return row.eventType == int(type); };
+    return MapOf(AnyOf<RogueeventData>(random_, isOfType).rogueMapGroupId);
+  }
+  std::uint32_t Lair() {
+    constexpr std::uint32_t kMildestLair = 2021, kMildChapters = 2;  // which end there
+    constexpr int kBosses = 3;
+    return std::uint32_t(grade_.id) <= kMildChapters ? kMildestLair : MapOf(kBosses);
+  }
+
+ private:
+  // What wasn't seen for so many rooms is as good as new. Of these, a map counts more whose monsters the player was
+  // told of.
+  std::uint32_t MapOf(int group) {
+    constexpr std::ptrdiff_t kForgotten = 4;
+    constexpr int kGroupsOfLand = 10;
+    group += (LandOf(grade_) - 1) * kGroupsOfLand;
+    const IntList told(grade_.monsterShow);
+    const auto worthOf = [&](int mapId) {
+      const auto map = GetConfigDic<MapData>().Find(mapId);
+      const IntList monsters(map ? map->monsterShow : std::string_view());
+      const auto age = std::find(seen_.rbegin(), seen_.rend(), ShapeOf(mapId)) - seen_.rbegin();
+      return std::pair(std::min(age, kForgotten), std::any_of(monsters.begin(), monsters.end(),
+                                                              [&](int monster) { return told.Contains(monster); }));
+    };
+    std::pair<std::ptrdiff_t, bool> best;
+    for (const RoguemapgroupData& row : GetConfigDic<RoguemapgroupData>()) {
+      if (row.groupId == group) best = std::max(best, worthOf(row.mapId));
+    }
+    const int mapId = AnyOf<RoguemapgroupData>(random_, [&](const auto& row) {
+                        return row.groupId == group && worthOf(row.mapId) == best;
+                      }).mapId;
+    seen_.push_back(ShapeOf(mapId));
+    return std::uint32_t(mapId);
+  }
+
+  Random& random_;
+  const MainrogueData& grade_;
+  std::vector<std::string_view> seen_;  // shapes
+};
 }  // namespace
 
 std::vector<const RoguestageData*> Runs::StagesOf(std::uint32_t grade) {
@@ -87,33 +121,34 @@ std::vector<const RoguestageData*> Runs::StagesOf(std::uint32_t grade) {
   return stages;
 }
 
-Messages::RogueStageInfo Runs::MakeStage(Caller& caller, int index, bool isLast, std::vector<std::string_view>& seen) {
-  constexpr std::uint32_t kMildestLair = 2021, kMildChapters = 2;  // which end there
-  const auto grade = GetConfigDic<MainrogueData>().Find(int(caller.player.rogueinfo().grade()));
-  const int world = grade ? Int(grade->uiGroup) : 1;
-  const bool isMildBoss = isLast && caller.player.rogueinfo().grade() <= kMildChapters;
-  const StagePlan& plan = PlanOf(index);
+void Runs::MakeStages(Caller& caller, const MainrogueData& grade) {
   Random random = Draw(caller);
-  Messages::RogueStageInfo stage;
-  stage.set_index(std::uint32_t(index));
-  for (const RogueEventType type : plan.rooms) {
-    Messages::RogueRoomInfo& room = *stage.add_roomlist();
-    room.set_roomid(std::uint32_t(index * 10 + stage.roomlist_size()));
-    room.set_eventid(std::uint32_t(type));
-    room.set_mapid(isMildBoss ? kMildestLair : MapOf(random, type, world, isLast, seen));
+  RoomDraw rooms(random, grade);
+  const std::vector<StagePlan> plans = Plan(random);
+  Run& run = *caller.player.mutable_rogueinfo();
+  const int count = int(StagesOf(std::uint32_t(grade.id)).size());
+  for (int index = 1; index <= count; ++index) {
+    const StagePlan& plan = plans[std::size_t(index - 1) % plans.size()];
+    Messages::RogueStageInfo& stage = *run.add_stageinfolist();
+    stage.set_index(std::uint32_t(index));
+    for (const RogueEventType type : plan.rooms) {
+      Messages::RogueRoomInfo& room = *stage.add_roomlist();
+      room.set_roomid(std::uint32_t(index * 10 + stage.roomlist_size()));
+      room.set_eventid(std::uint32_t(type));
+      room.set_mapid(index == count ? rooms.Lair() : rooms.RoomFor(type));
+    }
+    if (plan.second != RogueEventType{}) {
+      stage.set_subeventid(std::uint32_t(plan.second));
+      stage.set_submapid(rooms.RoomFor(RET_RestRoom));
+    }
+    if (plan.hasTrader) {
+      for (const SmallshopData& row : GetConfigDic<SmallshopData>())
+        stage.add_shopitemlist()->set_shopitemid(std::uint32_t(row.id));
+    }
+    if (plan.hasOrdeal) {
+      for (const OrdealbuffData& row : GetConfigDic<OrdealbuffData>()) stage.add_ordealbufflist(std::uint32_t(row.id));
+    }
   }
-  if (plan.second != RogueEventType{}) {
-    stage.set_subeventid(std::uint32_t(plan.second));
-    stage.set_submapid(MapOf(random, RET_RestRoom, world, false, seen));
-  }
-  if (plan.hasTrader) {
-    for (const SmallshopData& row : GetConfigDic<SmallshopData>())
-      stage.add_shopitemlist()->set_shopitemid(std::uint32_t(row.id));
-  }
-  if (plan.hasOrdeal) {
-    for (const OrdealbuffData& row : GetConfigDic<OrdealbuffData>()) stage.add_ordealbufflist(std::uint32_t(row.id));
-  }
-  return stage;
 }
 
 void Runs::PrepareNext(Caller& caller) {

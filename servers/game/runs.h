@@ -7,6 +7,7 @@
 #include "config/enums/roguectrltype.h"
 #include "config/enums/rogueeventtype.h"
 #include "config/rules/room_events.h"
+#include "config/tables/mainrogue.h"
 #include "config/tables/roguestage.h"
 #include "net/messages/rogue.pb.h"
 #include "servers/game/behaviours.h"
@@ -38,8 +39,7 @@ std::uint32_t WithBonus(const Caller& caller, RogueCtrlType type, std::int64_t a
 
 std::vector<const RoguestageData*> StagesOf(std::uint32_t grade);
 
-// `seen` are the shapes of the rooms before: the one that was seen the longest ago comes next.
-Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast, std::vector<std::string_view>& seen);
+void MakeStages(Caller& caller, const MainrogueData& grade);  // of a new run, with their rooms
 
 inline Messages::RogueStageInfo& StageOf(Run& run) { return *run.mutable_stageinfolist(int(run.stage()) - 1); }
 inline bool IsLast(const Run& run) { return int(run.stage()) >= run.stageinfolist_size(); }

@@ -11,6 +11,7 @@
 #include "config/enums/guildpost.h"
 #include "config/packed_config.h"
 #include "net/activity_records.h"
+#include "config/enums/rogueeventtype.h"
 #include "net/commands/guild.h"
 #include "net/commands/hero.h"
 #include "net/commands/rogue.h"
@@ -280,7 +281,6 @@ TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {
   ASSERT_GT(stages, 1u);
   EXPECT_EQ(started.nextstageinfo().roomeventlist(0).roomid(), started.stageinfolist(1).roomlist(0).roomid());
 
-  constexpr std::uint32_t kShopStage = 4;  // whose event goes on until the player leaves
   RogueNextStageRequest next;
   EXPECT_EQ(Ask<RogueNextStage>(next).result(), ERR_ROUGE_ROOM);
   for (std::uint32_t stage = 1; stage <= stages; ++stage) {
@@ -293,7 +293,8 @@ TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {
     event.set_action("{}");
     event.set_hp(500);
     const auto done = Ask<RogueDoEvent>(event);
-    if (stage != kShopStage) {
+    const std::uint32_t type = started.stageinfolist(int(stage) - 1).roomlist(0).eventid();
+    if (type != std::uint32_t(RogueEventType::RET_Shop)) {  // which goes on until the player leaves
       EXPECT_EQ(done.rogueinfo().hp(), 500u);
       EXPECT_EQ(Ask<RogueDoEvent>(event).result(), ERR_ROUGE_EVENT_COMPLETE);
     }

@@ -3,15 +3,19 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <set>
 #include <string>
 
 #include "asking_player.h"
 #include "base/text.h"
+#include "config/cells.h"
 #include "config/enums/roguectrltype.h"
 #include "config/enums/rogueeventtype.h"
 #include "config/enums/trialtype.h"
 #include "config/rules/buildings.h"
 #include "config/rules/room_events.h"
+#include "config/tables/mainrogue.h"
+#include "config/tables/map.h"
 #include "config/text_reference.h"
 #include "net/commands/rogue.h"
 #include "net/commands/trial.h"
@@ -296,31 +300,40 @@ TEST_F(TrialsTest, OrdersChangeCoinsAndPricesAsTheySay) {
     std::map<RogueCtrlType, double> found;
     RogueStartRequest start;
     start.set_grade(1);
-    EXPECT_EQ(Ask<RogueStart>(start), SUCCESSED);
+    RogueStartResponse started;
+    EXPECT_EQ(Ask<RogueStart>(start, started), SUCCESSED);
     const std::uint32_t coins = CountOf(player_, kCoin);
-    enter(21);
-    found[RogueCtrlType::RCT_STAGE_COIN] = CountOf(player_, kCoin) - coins;
-    enter(31);
-    found[RogueCtrlType::RCT_SMALL_SHOP_OFF] = paid([this] {
-      RogueSmallShopBuyRequest purse;
-      purse.set_shopitemid(2);
-      EXPECT_EQ(Ask<RogueSmallShopBuy>(purse), SUCCESSED);
-    });
-    RogueRoomData event;
-    ShopEventData shop;
-    EXPECT_TRUE(ReadJson(enter(41).curevent(), event) && ReadJson(event.data, shop));
-    const auto isPlain = [](const ShopEventData::GoodsInfoData& goods) {  // nothing to choose from
-      RogueRoomData sold;
-      ReadJson(goods.data, sold);
-      return sold.type == int(RogueEventType::RET_LifeBall) || sold.type == int(RogueEventType::RET_ItemReward);
-    };
-    const ShopEventData::GoodsInfoData& goods = *std::ranges::find_if(shop.goods_info, isPlain);
-    found[RogueCtrlType::RCT_BIG_SHOP_OFF] = paid([&] {
-                                               RogueDoEventRequest buy;
-                                               buy.set_action(WriteJson(ShopSendData{goods.item_id, "[]"}));
-                                               EXPECT_EQ(Ask<RogueDoEvent>(buy), SUCCESSED);
-                                             }) /
-                                             goods.cost;
+    for (const auto& stage : started.stageinfolist()) {
+      if (stage.index() == 1) continue;
+      const auto& rooms = stage.roomlist();
+      const auto sells = [](const auto& room) { return room.eventid() == std::uint32_t(RogueEventType::RET_Shop); };
+      const bool hasShop = std::ranges::any_of(rooms, sells);
+      const RogueNextStageResponse entered = enter((hasShop ? *std::ranges::find_if(rooms, sells) : rooms[0]).roomid());
+      found.try_emplace(RogueCtrlType::RCT_STAGE_COIN, CountOf(player_, kCoin) - coins);
+      if (!stage.shopitemlist().empty() && !found.contains(RogueCtrlType::RCT_SMALL_SHOP_OFF)) {
+        found[RogueCtrlType::RCT_SMALL_SHOP_OFF] = paid([this] {
+          RogueSmallShopBuyRequest purse;
+          purse.set_shopitemid(2);
+          EXPECT_EQ(Ask<RogueSmallShopBuy>(purse), SUCCESSED);
+        });
+      }
+      if (!hasShop) continue;
+      RogueRoomData event;
+      ShopEventData shop;
+      EXPECT_TRUE(ReadJson(entered.curevent(), event) && ReadJson(event.data, shop));
+      const auto isPlain = [](const ShopEventData::GoodsInfoData& goods) {  // nothing to choose from
+        RogueRoomData sold;
+        ReadJson(goods.data, sold);
+        return sold.type == int(RogueEventType::RET_LifeBall) || sold.type == int(RogueEventType::RET_ItemReward);
+      };
+      const ShopEventData::GoodsInfoData& goods = *std::ranges::find_if(shop.goods_info, isPlain);
+      found[RogueCtrlType::RCT_BIG_SHOP_OFF] = paid([&] {
+                                                 RogueDoEventRequest buy;
+                                                 buy.set_action(WriteJson(ShopSendData{goods.item_id, "[]"}));
+                                                 EXPECT_EQ(Ask<RogueDoEvent>(buy), SUCCESSED);
+                                               }) /
+                                               goods.cost;
+    }
     Messages::RogueBuff& blessing = *info().add_bufflist();
     blessing.set_buffid(1);
     found[RogueCtrlType::RCT_SELL_BUFF_ADD] = paid([this] {
@@ -372,5 +385,43 @@ TEST_F(TrialsTest, ARunBeginsWhereTheLastOneEnded) {
   player_.mutable_roguerecord()->set_grade(1);
   player_.mutable_roguerecord()->set_stage(8);
   EXPECT_EQ(Ask<RogueStart>(start), SUCCESSED);
+}
+
+TEST_F(TrialsTest, NoRunIsLikeTheOneBefore) {
+  constexpr std::uint32_t kGrades = 7, kFirstOfKeep = 4;
+  player_.mutable_roguerecord()->set_grade(kGrades);
+  std::set<std::vector<std::uint32_t>> orders;
+  for (std::uint32_t i = 0; i < 70; ++i) {
+    RogueStartRequest start;
+    start.set_grade(i % kGrades + 1);
+    Give(player_, kEnergy, 100);
+    RogueStartResponse run;
+    ASSERT_EQ(Ask<RogueStart>(start, run), SUCCESSED);
+    const auto grade = GetConfigDic<MainrogueData>().Find(int(start.grade()));
+    const IntList told(grade->monsterShow);
+    std::vector<std::uint32_t> order, before;
+    int rooms = 0, asTold = 0;
+    for (const auto& stage : run.stageinfolist()) {
+      order.push_back(stage.roomlist(0).eventid());
+      std::vector<std::uint32_t> maps;
+      for (const auto& room : stage.roomlist()) {
+        maps.push_back(room.mapid());
+        EXPECT_TRUE(std::ranges::find(before, room.mapid()) == before.end()) << room.mapid() << " comes twice";
+        EXPECT_EQ(room.mapid() >= 2200, start.grade() >= kFirstOfKeep);
+        const IntList monsters(GetConfigDic<MapData>().Find(int(room.mapid()))->monsterShow);
+        ++rooms;
+        asTold += std::any_of(monsters.begin(), monsters.end(), [&](int monster) { return told.Contains(monster); });
+      }
+      before = maps;
+    }
+    EXPECT_GT(asTold * 2, rooms) << "the player was told of other monsters";
+    const auto placeOf = [&](RogueEventType type) {
+      return std::ranges::find(order, std::uint32_t(type)) - order.begin() + 1;
+    };
+    EXPECT_GE(placeOf(RogueEventType::RET_Shop), 4) << "there are no coupons yet";
+    EXPECT_EQ(placeOf(RogueEventType::RET_EffectChange), 7) << "what the wheel brings is for the rest of the run";
+    orders.insert(order);
+  }
+  EXPECT_GT(orders.size(), 20u);
 }
 }  // namespace
