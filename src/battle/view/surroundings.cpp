@@ -6,7 +6,7 @@
 #include "battle/view/walls.h"
 
 namespace {
-constexpr float kMargin = 9;  // of what is seen around all rooms
+constexpr Vec2f kMargin{13, 9};  // of what is seen around all rooms, on the widest display
 
 Rect AllOf(const FloorPlan& plan) {
   Rect all = plan.floors.front();
@@ -14,7 +14,7 @@ Rect AllOf(const FloorPlan& plan) {
     all = Rect::Between({std::min(all.x, floor.x), std::min(all.y, floor.y)},
                         {std::max(all.Max().x, floor.Max().x), std::max(all.Max().y, floor.Max().y)});
   }
-  return all.Grown(kMargin);
+  return Rect::Between(Vec2f{all.x, all.y} - kMargin, all.Max() + kMargin);
 }
 
 // Where walls are only as broad as they have to be, the land is seen behind them.

@@ -7,6 +7,9 @@
 #include "core/common/time_manager.h"
 #include "net/messages/trial.pb.h"
 #include "player/rules/open_times.h"
+#include "player/user_info_manager.h"
+
+std::string LastTowerKey() { return "LastSpaceTower" + std::to_string(User().playerInfo.id); }
 
 SpaceTowerDataCore::SpaceTowerDataCore() {
   for (const SpacetowermainData& row : GetConfigDic<SpacetowermainData>()) {

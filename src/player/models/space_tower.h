@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "config/cells.h"
@@ -43,6 +44,8 @@ struct SpaceTower {
   bool CheckTimeLockState() const;     // not yet open
   bool CheckOutTimeLockState() const;  // no longer open
 };
+
+std::string LastTowerKey();  // of the preferences: the tower in which the player fought last
 
 // The towers of the space tower mode, with what the player did in them. Their screen owns this; the towers stand from
 // the start, the player's part comes with GetSpaceTowerInfo.

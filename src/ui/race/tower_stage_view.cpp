@@ -220,6 +220,7 @@ void SpaceTowerInfoPopView::OnAllowed() {
   for (const TowerTests::Test& test : difficulty->tests.tests) {
     if (test.selected) battle.spaceTowerTestData.push_back(test.row->id);
   }
+  GetApp().preferences.SetInt(LastTowerKey(), Row().groupId);
   StartTrial(std::move(battle), Screens::TrialMapView::kType);
   TrackMgr::SendGameTrackWithParam("Uju_Dugen1_Start", {{"track_type", "Uju_Dugen1_Start"}});
 }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -14,8 +15,8 @@
 #include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/space_tower.h"
+#include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
-#include "session/battle_manager.h"
 #include "ui/framework/tab_group.h"
 #include "ui/parts/help_view.h"
 #include "ui/parts/red_point.h"
@@ -131,20 +132,21 @@ void SpaceTowerMainView::OnInfo(const GetSpaceTowerInfoResponse& reply) {
   }
 }
 
-// The one on display stays there. At first it is that of the last fight, else the last one that is open.
+// The one on display stays there. At first it is that of the last fight, else the last one whose next floor the player
+// is strong enough for.
 int SpaceTowerMainView::Entry() const {
-  const BattleData& fought = BattleManager::Instance().battleRecord().setup.data;
-  const int wanted = current_                                          ? current_->towerId
-                     : fought.battleType == BattleType::BT_SPACE_TOWER ? fought.trialTplId
-                                                                       : 0;
-  int entry = 0;
+  const int wanted = current_ ? current_->towerId : GetApp().preferences.GetInt(LastTowerKey());
+  const std::int64_t power = OwnFightValue();
+  std::optional<int> entry;
   for (int i = 0; i < int(core_.towers.size()); ++i) {
     const SpaceTower& tower = core_.towers[std::size_t(i)];
     if (tower.Lock(BestRun()) != LockState::Unlock) continue;
     if (tower.towerId == wanted) return i;
-    if (tower.progress > 0) entry = i;
+    const auto next = std::ranges::find(tower.stageDatas, false, &TowerStage::passed);
+    const bool canWin = next != tower.stageDatas.end() && next->configData->rolePowerShow <= power;
+    if (canWin || !entry) entry = i;
   }
-  return entry;
+  return entry.value_or(0);
 }
 
 void SpaceTowerMainView::OnClickTabBtn(int tab) {

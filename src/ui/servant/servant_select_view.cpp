@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "config/text_reference.h"
+#include "config/texts/picture.h"
 #include "config/texts/servant.h"
 #include "core/common/screens/servantinfopopview.h"
 #include "core/common/screens/servantselectview.h"
@@ -80,6 +81,10 @@ void ServantSelectView::Renew() {
     const int tplId = listed_[static_cast<std::size_t>(i)];
     const ServantData& each = *Servants::Find(tplId);
     card.Show(each, type_);
+    const bool isOfShield = type_ == ServantType::Shield;
+    const auto fault = isOfShield ? Servants::FaultAt(weaponPos_, slot_, *ConfigUtility::GetHeroicsoulData(tplId))
+                                  : Servants::Fault::None;
+    if (fault == Servants::Fault::Element) card.Stamp(Lang::Picture::ServantElementFail.Get());
     card.chosen.Show(tplId == chosen_);
     card.mark.Show(!each.servantWearDatas.empty() && Servants::CanLevelOrGradeUp(each));
     card.onClick = [this, tplId] {
