@@ -129,7 +129,8 @@ std::vector<BattleInput> RoomSteps::HoldBack(std::vector<BattleInput> inputs) {
     held_.erase(held);
   }
   for (BattleInput& input : inputs) {
-    const bool isDue = input.kind == InputKind::kLeave || std::ranges::find(living, input.userId) != living.end();
+    const bool isOfHero = input.kind != InputKind::kLeave && input.kind != InputKind::kPause;
+    const bool isDue = !isOfHero || std::ranges::find(living, input.userId) != living.end();
     (isDue ? due : held_[input.userId]).push_back(std::move(input));
   }
   return due;

@@ -29,11 +29,18 @@ GuildMemberInfo::GuildMemberInfo(const Messages::GuildPlayer& record)
       contrib(record.attr().contrib()),
       actionPoint(record.attr().action()) {}
 
+namespace {
+struct QuietGuildGetInfo : GuildGetInfo {
+  static constexpr CommandInfo kInfo{GuildGetInfo::kInfo.name, false};
+};
+}  // namespace
+
 // One question to the server, and who waits for the answer.
 struct GuildModel::Question : Requester {
-  Question(GuildModel& model, Callback<> hasGuild, Callback<> noGuild)
+  Question(GuildModel& model, Callback<> hasGuild, Callback<> noGuild, bool locksScreen)
       : model(model), hasGuild(std::move(hasGuild)), noGuild(std::move(noGuild)) {
-    SendHearingRefusals<GuildGetInfo>({}, &Question::OnAnswer);
+    locksScreen ? SendHearingRefusals<GuildGetInfo>({}, &Question::OnAnswer)
+                : SendHearingRefusals<QuietGuildGetInfo>({}, &Question::OnAnswer);
   }
   void OnAnswer(const Messages::GuildGetInfoResponse& reply) { model.Answer(*this, reply); }
 
@@ -55,8 +62,8 @@ void GuildModel::SetGuild(std::uint64_t id) {
   if (before != 0 && before != id) OwnChats().RemoveGuildChatData();
 }
 
-void GuildModel::RequestGuildInfo(Callback<> hasGuild, Callback<> noGuild) {
-  questions_.push_back(std::make_unique<Question>(*this, std::move(hasGuild), std::move(noGuild)));
+void GuildModel::RequestGuildInfo(Callback<> hasGuild, Callback<> noGuild, bool locksScreen) {
+  questions_.push_back(std::make_unique<Question>(*this, std::move(hasGuild), std::move(noGuild), locksScreen));
 }
 
 void GuildModel::Answer(Question& question, const Messages::GuildGetInfoResponse& reply) {

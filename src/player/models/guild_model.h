@@ -84,8 +84,9 @@ class GuildModel : public GuildData, public Requester {
 
   void SetGuild(std::uint64_t id);  // the player has joined or left it
 
-  // Asks the server for the guild, and calls one of the two when the answer is there. They end with their screen.
-  void RequestGuildInfo(Callback<> hasGuild = {}, Callback<> noGuild = {});
+  // Asks the server for the guild, and calls one of the two when the answer is there. They end with their screen. Where
+  // the guild is seen already, nobody has to wait.
+  void RequestGuildInfo(Callback<> hasGuild = {}, Callback<> noGuild = {}, bool locksScreen = true);
   void SetMembers(const Messages::GuildGetPlayersResponse& reply);
   void SetAction(const Messages::GuildActionGetInfoResponse& reply);
 

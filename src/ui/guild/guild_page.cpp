@@ -52,7 +52,7 @@ void TellHall() { Tell(GuildViewMsg::GuildHallRefresh()); }
 
 void ReadGuildAnew() {
   GuildNews& news = GuildNews::Instance();
-  OwnGuild().RequestGuildInfo(Bind<&GuildNews::OnGuild>(&news), Bind<&GuildNews::OnNoGuild>(&news));
+  OwnGuild().RequestGuildInfo(Bind<&GuildNews::OnGuild>(&news), Bind<&GuildNews::OnNoGuild>(&news), false);
 }
 
 bool AcceptGuildResult(std::uint32_t result, std::initializer_list<ViewType> own) {
