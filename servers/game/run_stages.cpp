@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <tuple>
 
 #include "config/cells.h"
 #include "config/tables/mainrogue.h"
@@ -92,10 +93,12 @@ class RoomDraw {
       const auto map = GetConfigDic<MapData>().Find(mapId);
       const IntList monsters(map ? map->monsterShow : std::string_view());
       const auto age = std::find(seen_.rbegin(), seen_.rend(), ShapeOf(mapId)) - seen_.rbegin();
-      return std::pair(std::min(age, kForgotten), std::any_of(monsters.begin(), monsters.end(),
-                                                              [&](int monster) { return told.Contains(monster); }));
+      const bool isTold = std::any_of(monsters.begin(), monsters.end(), [&](int id) { return told.Contains(id); });
+      const auto same = std::find(maps_.rbegin(), maps_.rend(), mapId);
+      const bool isNew = same == maps_.rend() || same - maps_.rbegin() >= kForgotten;
+      return std::tuple(isNew, std::min(age, kForgotten), isTold);
     };
-    std::pair<std::ptrdiff_t, bool> best;
+    std::tuple<bool, std::ptrdiff_t, bool> best;
     for (const RoguemapgroupData& row : GetConfigDic<RoguemapgroupData>()) {
       if (row.groupId == group) best = std::max(best, worthOf(row.mapId));
     }
@@ -103,12 +106,14 @@ class RoomDraw {
                         return row.groupId == group && worthOf(row.mapId) == best;
                       }).mapId;
     seen_.push_back(ShapeOf(mapId));
+    maps_.push_back(mapId);
     return std::uint32_t(mapId);
   }
 
   Random& random_;
   const MainrogueData& grade_;
   std::vector<std::string_view> seen_;  // shapes
+  std::vector<int> maps_;
 };
 }  // namespace
 
