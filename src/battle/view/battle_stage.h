@@ -20,6 +20,8 @@
 #include "battle/view/water_mirror.h"
 #include "engine/component.h"
 
+class SoundSource;
+
 // A battle as it is seen and heard. Show() follows what happened in a logic frame; between two of them Place() moves
 // everything on, so that it glides though the battle goes in steps. The stage reads the battle and never changes it,
 // and it shows the past: a body arrives where it is when the next step is due.
