@@ -129,7 +129,7 @@ TEST_F(RunOffersTest, AShopSellsForCouponsAndItsStandBuysBlessings) {
   ASSERT_GE(blessings.size(), 2u);
   Act(RogueActionType::RAT_SELL_SHOP);
   Photograph("run_stand.png");
-  for (std::size_t sold = 1; sold <= 2; ++sold) {
+  for (std::size_t sold = 1; sold < std::min<std::size_t>(blessings.size(), 3); ++sold) {
     Play("tap buy\nwait 20\ntap Sure\nwait 60");
     ASSERT_EQ(Run().battleBuffDatas.size(), blessings.size() - sold);
     EXPECT_EQ(Run().battleBuffDatas[0].buffId, blessings[sold].buffId) << "the first of the list is sold";

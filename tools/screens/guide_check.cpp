@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "checks/read_as.h"
 #include "config/tables/guidedialog.h"
+#include "config/tables/item.h"
 #include "core/common/view_type.h"
 #include "engine/app.h"
 #include "guide/guide_condition.h"
@@ -98,8 +99,9 @@ class GuideCheck {
   }
 
   bool HasPlace(std::string_view path) const {
-    // Cells go by their number, and come with what they show.
+    // Cells come with what they show: they go by their number, those of the warehouse by their item.
     const std::string_view last = path.substr(path.rfind('/') + 1);
+    if (last.starts_with("item") && GetConfigDic<ItemData>().Find(ToInt(last.substr(4)))) return true;
     if (last.size() < path.size() && last.find_first_not_of("0123456789") == last.npos) {
       path.remove_suffix(last.size() + 1);
     }
