@@ -166,7 +166,7 @@ ErrorCodeEnum ClaimLoginDay(Caller& caller, const SevenDaysLoginGetRewardRequest
     if (!reward || day > page.curLoginDay) return ERR_ACTIVITY_REWARD_TIME;
     if (Has(page.hasRewardDays, day)) return ERR_ACTIVITY_REWARD_COMPLETE;
     page.hasRewardDays.push_back(day);
-    GiveReward(caller.player, reward->reward, *reply.mutable_reward());
+    GiveReward(caller.player, reward->reward, *reply.mutable_reward(), reward->equipLevel);
     return SUCCESSED;
   });
 }
@@ -190,7 +190,8 @@ ErrorCodeEnum ClaimTask(Caller& caller, Tasks& tasks, int id, Messages::AllRewar
   if (task->rewardState == ActivityTaskState::Claimed) return ERR_ACTIVITY_TASK_HAS_REWARD;
   if (task->rewardState != ActivityTaskState::Claimable) return ERR_ACTIVITY_TASK_NOT_COMPLETE;
   task->rewardState = ActivityTaskState::Claimed;
-  GiveReward(caller.player, ConfigUtility::GetManytaskData(id)->reward, told);
+  const auto row = ConfigUtility::GetManytaskData(id);
+  GiveReward(caller.player, row->reward, told, row->equipLevel);
   return SUCCESSED;
 }
 
@@ -253,7 +254,7 @@ ErrorCodeEnum OpenBox(Caller& caller, const ActivityManyDayTaskGetBoxRequest& re
     if (Has(page.getRewardTplIds, box->id)) return ERR_ACTIVITY_REWARD_COMPLETE;
     if (!IsReached(page, *box)) return ERR_ACTIVE_DAY_TASK_REWARD_TASK_NOT_ENOUGH;
     page.getRewardTplIds.push_back(box->id);
-    GiveReward(caller.player, box->reward, *reply.mutable_reward());
+    GiveReward(caller.player, box->reward, *reply.mutable_reward(), box->equipLv);
     return SUCCESSED;
   });
 }
@@ -288,7 +289,7 @@ ErrorCodeEnum DrawPrize(Caller& caller, LuckyDrawActivityJson& page, auto& reply
     sum += ConfigUtility::GetLuckydrawData(prize.tplId)->ratio;
   }
   if (sum < 1) return ERR_ACTIVITY_REWARD_COMPLETE;
-  Random random(9100 + 77 * ++caller.own.Of<DrawLedger>().draws);
+  Random random = LuckOf(caller, 9100, ++caller.own.Of<DrawLedger>().draws);
   int place = random.Range(0, sum);
   for (LuckyDrawActivityJson::Prize* prize : left) {
     const auto row = ConfigUtility::GetLuckydrawData(prize->tplId);

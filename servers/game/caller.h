@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 
+#include "base/random.h"
 #include "servers/game/player.h"
 #include "servers/game/players.h"
 #include "servers/game/records.h"
@@ -19,3 +20,9 @@ struct Caller {
   const Players& players;             // everybody here, to look at
   const RoomServer* rooms = nullptr;  // where teams meet; none in tests without a line
 };
+
+// For the player's next draw of a kind, of which so many were made. No two players have the same luck.
+inline Random LuckOf(const Caller& caller, std::uint32_t kind, std::uint32_t draws) {
+  constexpr std::uint32_t kApart = 2654435761;  // odd and large, so that neighbours' seeds lie far from each other
+  return Random(kind + 77 * draws + static_cast<std::uint32_t>(caller.id) * kApart);
+}

@@ -17,7 +17,7 @@ enum class TaskCondition {
   Expedition = 3,
   Victories = 4,
   Summons = 5,
-  Purchases = 6,    // for items
+  Purchases = 6,    // in shops, whatever was paid
   RaceStages = 11,  // of the theme race, that were won
   ArenaAttacks = 12,
   SurviveSeconds = 21,  // kind: row of surviveRogueSub

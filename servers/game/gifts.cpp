@@ -218,11 +218,7 @@ ErrorCodeEnum ClaimChargeDay(Caller& caller, const GetThreeDayRechargeRewardRequ
     for (const ThreedayrechargeData& day : GetConfigDic<ThreedayrechargeData>()) {
       if (day.groupId != IntList(row.param)[1] || day.day != wanted) continue;
       page.rewardDays.push_back(wanted);
-      GiveReward(caller.player, day.reward, *reply.mutable_reward());
-      for (Messages::EquipItem& piece : *reply.mutable_reward()->mutable_equipitemlist()) {
-        piece.set_level(std::uint32_t(std::max(1, day.equipLv)));
-        FindIn(*caller.player.mutable_equipitemlist(), &Messages::EquipItem::id, piece.id())->set_level(piece.level());
-      }
+      GiveReward(caller.player, day.reward, *reply.mutable_reward(), day.equipLv);
       return SUCCESSED;
     }
     return ERR_PARAMS;

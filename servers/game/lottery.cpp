@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <string>
 
-#include "base/random.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/enums/closetype.h"
@@ -38,14 +37,14 @@ void ReadCell(std::string_view cell, Prize& prize) {
   const auto [kind, id, weight] = CellFields<int, 3>(cell);
   prize = {kind, id, weight};
 }
-int RarityOf(const Prize& prize);
-// What the pool promises in words: a servant, or anything.
-bool IsRare(const GachaData& row, const Prize& prize) {
-  return RarityOf(prize) >= kRare && (row.limitGachaText != 1 || prize.kind == kServant);
-}
 int RarityOf(const Prize& prize) {
   return prize.kind == kServant ? ConfigUtility::GetHeroicsoulData(prize.id)->rarity
                                 : ConfigUtility::GetItemData(prize.id)->quality;
+}
+// As the pool's text promises it: where that names a servant, nothing else will do.
+bool IsRare(const GachaData& row, const Prize& prize) {
+  constexpr int kNamesServant = 1;
+  return RarityOf(prize) >= kRare && (row.limitGachaText != kNamesServant || prize.kind == kServant);
 }
 
 using Pool = Messages::LotteryInfo;
@@ -67,17 +66,16 @@ void Open(Pool& pool, const GachaData& row) {
   if (CloseType(row.closeType) == CloseType::Count) pool.set_closecondition(std::uint64_t(Int(row.closeParam)));
   pool.set_isnewactiveminimum(Gives(row, kFirst));
   pool.set_newactiveminimumleftcount(static_cast<std::uint32_t>(Int(row.minimumParam)));
-  pool.set_issharerarityminimum(Gives(row, kShared));
-  pool.set_isindependentrarityminimum(Gives(row, kOwn));
   pool.set_istencostdiscount(!row.tenCostDiscount.empty());
 }
 
 Pool& PoolOf(Caller& caller, const GachaData& row) {
   auto& pools = *caller.own.Of<GetLotteryInfoResponse>().mutable_lotteryinfolist();
-  if (Pool* pool = FindIn(pools, &Pool::tplid, static_cast<std::uint32_t>(row.id))) return *pool;
-  Pool& pool = *pools.Add();
-  Open(pool, row);
-  return pool;
+  Pool* pool = FindIn(pools, &Pool::tplid, static_cast<std::uint32_t>(row.id));
+  if (!pool) Open(*(pool = pools.Add()), row);
+  pool->set_issharerarityminimum(Gives(row, kShared));
+  pool->set_isindependentrarityminimum(Gives(row, kOwn));
+  return *pool;
 }
 
 bool IsOpen(const Pool& pool) { return CloseType(pool.closetype()) != CloseType::Count || pool.closecondition() > 0; }
@@ -116,7 +114,7 @@ Prize DrawOne(Caller& caller, Pool& pool, const GachaData& row) {
   if (draws == hopelessDraws) {  // a player's first draw where that is possible brings somebody new
     strangers.empty() ? void(++hopelessDraws) : void(all = strangers);
   }
-  Random random(7000 + 77 * ++draws);
+  Random random = LuckOf(caller, 7000, ++draws);
   const auto limit = static_cast<std::uint32_t>(Int(Arg(GachaArg::kGuaranteedDraws)));
   const bool isDue = (pool.issharerarityminimum() && pool.sharerarityminimumcount() + 1 >= limit) ||
                      (pool.isindependentrarityminimum() && pool.independentrarityminimumcount() + 1 >= limit);
@@ -257,11 +255,10 @@ static const Feature lottery([](Behaviours& on) {
       pool.set_istencostdiscount(row && !row->tenCostDiscount.empty());
     }
   });
-  on.NewWeek([](Caller& caller) {  // pools that were emptied are filled again
+  on.NewWeek([](Caller& caller) {  // pools that were emptied are filled again, and promise the same
     for (Pool& pool : *caller.own.Of<GetLotteryInfoResponse>().mutable_lotteryinfolist()) {
       const auto row = GetConfigDic<GachaData>().Find(static_cast<int>(pool.tplid()));
-      if (row && CloseType(row->closeType) == CloseType::Count)
-        pool.set_closecondition(std::uint64_t(Int(row->closeParam)));
+      if (row && CloseType(row->closeType) == CloseType::Count) Open(pool, *row);
     }
   });
   on.Always([](Caller& caller) {

@@ -118,8 +118,12 @@ void TakeLetters(Caller& caller) {
 void Collect(Player& player, Messages::Mail& mail) {
   if (mail.isread()) return;
   mail.set_isread(true);
-  for (const Messages::Item& item : mail.itemlist()) Give(player, item.tplid(), item.count());
-  for (const Messages::EquipItem& equip : mail.equipitemlist()) GiveEquip(player, equip.tplid());
+  for (const Messages::Item& item : mail.itemlist()) {
+    GiveReward(player, Format("{0},{1}", item.tplid(), item.count()));
+  }
+  for (const Messages::EquipItem& equip : mail.equipitemlist()) {
+    GiveEquip(player, equip.tplid(), static_cast<int>(equip.level()));
+  }
 }
 
 bool Has(const google::protobuf::RepeatedField<std::uint64_t>& ids, const Messages::Mail& mail) {

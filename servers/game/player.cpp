@@ -13,9 +13,11 @@
 #include "config/marks.h"
 #include "config/rules/costs.h"
 #include "config/tables/equipaffixlevel.h"
+#include "config/tables/framehead.h"
 #include "config/tables/growthability.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/guidelevel.h"
+#include "config/tables/head.h"
 #include "config/tables/hero.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/herolevel.h"
@@ -194,12 +196,27 @@ void Give(Player& player, int item, std::uint32_t count) {
   held->set_count(held->count() + std::min(count, UINT32_MAX - held->count()));
 }
 
+// An item for a portrait or a frame names its row. What is only lent can be worn for a week.
+static void GiveLook(Player& player, int item) {
+  constexpr int kPortrait = 1;
+  constexpr std::uint64_t kLentFor = 7 * 86400;
+  const auto row = ConfigUtility::GetItemData(item);
+  const bool isPortrait = row->subType == kPortrait;
+  const int look = Int(row->forgeDrawArg);
+  const bool isLent =
+      (isPortrait ? ConfigUtility::GetHeadData(look)->time : ConfigUtility::GetFrameheadData(look)->time) > 0;
+  auto& owned = *(isPortrait ? player.mutable_piclist() : player.mutable_headframelist());
+  Messages::headPic* held = FindIn(owned, &Messages::headPic::tplid, look);
+  if (!held) (held = owned.Add())->set_tplid(look);
+  held->set_endtime(isLent ? static_cast<std::uint32_t>(player.servertime() + kLentFor) : 0);
+}
+
 void GiveReward(Player& player, std::string_view reward) {
   Messages::AllReward untold;
   GiveReward(player, reward, untold);
 }
 
-void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told) {
+void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told, int gearLevel) {
   for (const auto& [id, count] : ItemList(reward)) {
     const auto each = [&, id = id, count = count](auto& list, auto give) {
       for (int i = 0; i < count; ++i) *list.Add() = give(player, id);
@@ -207,7 +224,8 @@ void GiveReward(Player& player, std::string_view reward, Messages::AllReward& to
     const auto type = ItemType(ConfigUtility::GetItemData(id)->type);
     switch (type) {
       case ItemType::Equip:
-        each(*told.mutable_equipitemlist(), GiveEquip);
+        each(*told.mutable_equipitemlist(),
+             [gearLevel](Player& owner, int item) { return GiveEquip(owner, item, gearLevel); });
         break;
       case ItemType::SkillBook:
         each(*told.mutable_skillbooklist(), GiveSkillBook);
@@ -221,6 +239,8 @@ void GiveReward(Player& player, std::string_view reward, Messages::AllReward& to
       default:
         if (type == ItemType::HeroDress) {
           if (!FindIn(player.dresslist(), &Messages::headPic::tplid, id)) player.add_dresslist()->set_tplid(id);
+        } else if (type == ItemType::HeadFrame) {
+          GiveLook(player, id);
         } else {
           Give(player, id, static_cast<std::uint32_t>(count));
         }
@@ -272,12 +292,12 @@ bool PayOneOf(Player& player, std::string_view prices) {
 
 bool PayRevival(Player& player) { return PayOneOf(player, Arg(GameArg::kRebirthCost)); }
 
-Messages::EquipItem& GiveEquip(Player& player, int item) {
+Messages::EquipItem& GiveEquip(Player& player, int item, int level) {
   const std::uint64_t id = NewId(player);
   Messages::EquipItem& equip = *player.add_equipitemlist();
   equip.set_id(id);
   equip.set_tplid(item);
-  equip.set_level(1);
+  equip.set_level(static_cast<std::uint32_t>(std::max(level, 1)));
   Random random(static_cast<std::uint32_t>(item + player.equipitemlist_size()));
   for (const int group : IntList(ConfigUtility::GetItemData(item)->equipAffixRandomGroup)) {
     equip.add_skillids(DrawAffix(random, group, 0));

@@ -46,8 +46,9 @@ void RecoverEnergy(Player& player, std::uint64_t now);
 std::uint32_t CountOf(const Player& player, int item);
 void Give(Player& player, int item, std::uint32_t count);
 void GiveReward(Player& player, std::string_view reward);
-void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told);  // and says what it was
-bool Pay(Player& player, std::string_view cost);                                      // all of it, or nothing and false
+// And says what it was. Gear comes at a level that its page has promised.
+void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told, int gearLevel = 1);
+bool Pay(Player& player, std::string_view cost);  // all of it, or nothing and false
 bool Pay(Player& player, const std::vector<ItemCount>& cost);
 bool Pay(Player& player, const ItemCount& cost);
 bool PayFor(Player& player, std::string_view price, std::uint32_t number);  // of something with that price
@@ -56,7 +57,7 @@ bool PayRevival(Player& player);                         // in a battle
 
 // For the next thing that the player gets. Never one that something had before: the client may still know that.
 std::uint64_t NewId(const Player& player);
-Messages::EquipItem& GiveEquip(Player& player, int item);  // with affixes of its own
+Messages::EquipItem& GiveEquip(Player& player, int item, int level = 1);  // with affixes of its own
 Messages::SkillBook& GiveSkillBook(Player& player, int item);
 Messages::Beacon& GiveBeacon(Player& player, int item);
 Messages::Rune& GiveRune(Player& player, int item);

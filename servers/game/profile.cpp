@@ -3,11 +3,9 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/tables/scheduletips.h"
 #include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "servers/game/behaviours.h"
-#include "servers/game/counters.h"
 
 namespace {
 // The one picture, frame or dress of the list that has the id is worn, and no other.
@@ -30,17 +28,6 @@ static const Feature profile([](Behaviours& on) {
   on.Always([](Caller& caller) {
     TakeExpired(*caller.player.mutable_piclist(), caller.now, GameArg::kDefaultHead);
     TakeExpired(*caller.player.mutable_headframelist(), caller.now, GameArg::kDefaultHeadFrame);
-  });
-
-  // What the lobby proposes for today.
-  on.Always([](Caller& caller) {
-    caller.player.clear_schedulelist();
-    for (const ScheduletipsData& row : GetConfigDic<ScheduletipsData>()) {
-      Messages::ScheduleTips& tip = *caller.player.add_schedulelist();
-      tip.set_tplid(row.id);
-      const auto& goal = ReadTaskArg(row.typeArg).parameters;
-      tip.set_isshow(static_cast<int>(Progress(caller, row.typeArg, kToday)) < Int(goal[goal.size() - 1]));
-    }
   });
 
   on.Command<NoviceSet>([](Player& player, const NoviceSetRequest& request, NoviceSetResponse&) {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 
 #include "config/arguments.h"
 #include "config/cells.h"
@@ -52,14 +53,30 @@ void TakeHealth(Info& info, const auto& request) {
   info.set_mp(request.mp());
 }
 
-// A beginner's run that came this far has always found something to wear: the first of these that he lacks.
-void GiveFirstGear(Player& player, RogueCleanResponse& reply) {
+// What is found on the way lies in the land: plain gear in the border woods, that of the stag around his temple.
+constexpr std::array<int, 6> kGearOfLands[] = {{102041001, 102051001, 102071001, 102061001, 102081001, 102091001},
+                                               {102044001, 102054001, 102074001, 102064001, 102084001, 102094001}};
+
+// A beginner's run that came this far has always found something to wear: the first plain piece that he lacks. Later a
+// won run brings a piece of its land now and then.
+void GiveGear(Caller& caller, bool isWon, RogueCleanResponse& reply) {
   constexpr std::uint32_t kStage = 6;
-  constexpr int kGear[] = {102041001, 102051001, 102071001, 102061001, 102081001, 102091001};
+  constexpr int kRunsForPiece = 5;
+  Player& player = caller.player;
   if (player.rogueinfo().stage() < kStage) return;
+  const auto& plain = kGearOfLands[0];
   const auto missing = std::ranges::find_if(
-      kGear, [&](int item) { return !FindIn(player.equipitemlist(), &Messages::EquipItem::tplid, item); });
-  if (missing != std::end(kGear)) reply.add_equipidlist(GiveEquip(player, *missing).id());
+      plain, [&](int item) { return !FindIn(player.equipitemlist(), &Messages::EquipItem::tplid, item); });
+  if (missing != plain.end()) {
+    reply.add_equipidlist(GiveEquip(player, *missing).id());
+    return;
+  }
+  Random random = Draw(caller);
+  if (!isWon || random.Range(0, kRunsForPiece) != 0) return;
+  const auto grade = GetConfigDic<MainrogueData>().Find(int(player.rogueinfo().grade()));
+  const auto land = std::min(std::size_t(std::max(grade ? Int(grade->uiGroup) : 1, 1)), std::size(kGearOfLands));
+  const auto piece = std::size_t(random.Range(0, int(plain.size())));
+  reply.add_equipidlist(GiveEquip(player, kGearOfLands[land - 1][piece]).id());
 }
 
 // Of the room, or of the second one of its stage.
@@ -183,7 +200,7 @@ static const Feature rogue([](Behaviours& on) {
       best.set_grade(run.grade());
       best.set_stage(reached);
     }
-    GiveFirstGear(player, reply);
+    GiveGear(caller, isWon, reply);
     player.clear_rogueinfo();
     if (reached > 0) Give(player, kGuardianExperience, kExperienceForWin * reached);
 

@@ -90,7 +90,7 @@ ErrorCodeEnum BuyGoods(Caller& caller, RogueRoomData& event, const std::string& 
 }
 }  // namespace
 
-Random Runs::Draw(Caller& caller) { return Random(1000 + 77 * ++caller.own.Of<RogueLedger>().draws); }
+Random Runs::Draw(Caller& caller) { return LuckOf(caller, 1000, ++caller.own.Of<RogueLedger>().draws); }
 
 int Runs::BonusOf(const Player& player, RogueCtrlType type) {
   const auto* control = FindIn(player.roguecontrollist(), &Messages::RogueControl::tplid, std::uint32_t(type));

@@ -90,6 +90,7 @@ std::uint32_t CountOfBag(Caller& caller, int bag) {
 void GrantBag(Caller& caller, const GroupshopbagData& bag, google::protobuf::RepeatedPtrField<Messages::Item>& told) {
   auto& record = RecordOf(*caller.own.Of<Records>().mutable_groupshopitemlist(), bag.id);
   record.set_count(record.count() + 1);
+  Count(caller, TaskCondition::Purchases);
   GiveAndTell(caller, bag.reward, told);
   if (bag.timesReward.empty()) return;
   caller.own.Of<LastingBags>().until[bag.id] = DayOf(caller.now) + static_cast<std::uint64_t>(bag.typeArg);
@@ -113,7 +114,6 @@ ErrorCodeEnum BuyBag(Caller& caller, const BuyGroupShopRequest& request, BuyGrou
   }
   if (bag->costType == kItems && !Pay(caller.player, bag->costArg)) return ERR_ITEM_INSUFFICIENT;
   GrantBag(caller, *bag, *reply.mutable_itemlist());
-  Count(caller, TaskCondition::Purchases);
   return SUCCESSED;
 }
 

@@ -12,12 +12,13 @@
 #include "servers/game/behaviours.h"
 #include "servers/game/claimed_tasks.h"
 
-// Survive runs: paid for when they begin, they yield coins for the time that the hero lived, and something more if he
-// saw their end. How many coins a player may get in a week, his tasks raise.
+// Survive runs: paid for when they begin, they yield summon points for the time that the hero lived, and something more
+// if he saw their end. How many points a player may get in a week, his tasks raise.
 
 namespace {
-constexpr int kCoinSeconds = 2;  // that a coin takes
-constexpr int kOrdinary = 1;     // type of groups that are always open; others have coins of their own, as have tasks
+constexpr int kPoint = 200000004;
+constexpr int kPointSeconds = 2;  // that a summon point takes
+constexpr int kOrdinary = 1;      // type of groups that are always open; the points of others have a limit of their own
 
 struct SurviveFight {
   int stage = 0;  // row of surviveRogueSub; 0: none is under way
@@ -29,7 +30,7 @@ struct SurviveRewards {
 };
 JSON_FIELDS(SurviveRewards, goals, caps)
 
-// Coins and what can be swept; all else is told anew each time.
+// Points and what can be swept; all else is told anew each time.
 Messages::SurviveRogueGetInfoResponse& InfoOf(Caller& caller) {
   auto& info = caller.own.Of<Messages::SurviveRogueGetInfoResponse>();
   if (info.gachalimitnomalmax() == 0) {
@@ -39,16 +40,16 @@ Messages::SurviveRogueGetInfoResponse& InfoOf(Caller& caller) {
   return info;
 }
 
-// How many more coins of that kind the player may have, of so many.
-std::uint32_t TakeCoins(Messages::SurviveRogueGetInfoResponse& info, bool isOrdinary, std::uint32_t coins) {
+// How many more points of that kind the player may have, of so many.
+std::uint32_t TakePoints(Messages::SurviveRogueGetInfoResponse& info, bool isOrdinary, std::uint32_t points) {
   const std::uint32_t most = isOrdinary ? info.gachalimitnomalmax() : info.gachalimittimelmax();
   const std::uint32_t have = isOrdinary ? info.gachalimitnomalcur() : info.gachalimittimelcur();
-  const std::uint32_t taken = std::min(coins, most - std::min(have, most));
+  const std::uint32_t taken = std::min(points, most - std::min(have, most));
   isOrdinary ? info.set_gachalimitnomalcur(have + taken) : info.set_gachalimittimelcur(have + taken);
   return taken;
 }
 
-// What so many seconds bring; coins as far as the week still allows them.
+// What so many seconds bring; points as far as the week still allows them.
 void RewardRun(Caller& caller, const SurviveroguesubData& stage, int seconds,
                google::protobuf::RepeatedPtrField<Messages::Item>& told) {
   const auto give = [&](int id, std::uint32_t count) {
@@ -60,10 +61,10 @@ void RewardRun(Caller& caller, const SurviveroguesubData& stage, int seconds,
   };
   const auto group = GetConfigDic<SurviverogueData>().Find(stage.groupId);
   const bool isOrdinary = !group || group->type == kOrdinary;
-  give(kCoin, TakeCoins(InfoOf(caller), isOrdinary, std::uint32_t(seconds / kCoinSeconds)));
+  give(kPoint, TakePoints(InfoOf(caller), isOrdinary, std::uint32_t(seconds / kPointSeconds)));
   if (seconds < stage.winTime) return;
   for (const auto& [id, count] : ItemList(stage.rushReward)) {
-    if (id != kCoin) give(id, std::uint32_t(count));
+    if (id != kPoint) give(id, std::uint32_t(count));
   }
 }
 

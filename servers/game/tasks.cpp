@@ -11,6 +11,7 @@
 #include "config/marks/stagetask.h"
 #include "config/tables/dailytask.h"
 #include "config/tables/dailytaskscore.h"
+#include "config/tables/scheduletips.h"
 #include "config/tables/signinmonth.h"
 #include "config/tables/signinmonthreward.h"
 #include "config/tables/stagetask.h"
@@ -48,6 +49,36 @@ bool IsClaimable(Caller& caller, const DailytaskscoreData& row) {
 void TellScoreRewards(Caller& caller, auto& reply) {
   for (const DailytaskscoreData& row : GetConfigDic<DailytaskscoreData>()) {
     *reply.add_rewardlist() = RewardOf(caller, row.id);
+  }
+}
+
+// ----- What the lobby proposes for today. It is paid for as soon as it is done.
+
+struct PaidSchedule {
+  std::vector<int> rows;  // of scheduleTips, today
+};
+JSON_FIELDS(PaidSchedule, rows)
+
+void FollowSchedule(Caller& caller) {
+  std::vector<int>& paid = caller.own.Of<PaidSchedule>().rows;
+  caller.player.clear_schedulelist();
+  for (const ScheduletipsData& row : GetConfigDic<ScheduletipsData>()) {
+    const bool isDone = IsDone(caller, row.typeArg, kToday);
+    if (isDone && std::ranges::find(paid, row.id) == paid.end()) {
+      paid.push_back(row.id);
+      GiveReward(caller.player, row.reward);
+    }
+    Messages::ScheduleTips& tip = *caller.player.add_schedulelist();
+    tip.set_tplid(row.id);
+    tip.set_isshow(!isDone);
+  }
+}
+
+void TellSchedule(Caller& caller, GetTaskInfoResponse& reply) {
+  for (const ScheduletipsData& row : GetConfigDic<ScheduletipsData>()) {
+    Messages::Task& task = *reply.add_schedulelist();
+    task.set_tplid(row.id);
+    task.set_progress(Progress(caller, row.typeArg, kToday));
   }
 }
 
@@ -96,7 +127,8 @@ void TellStage(Caller& caller, auto& reply) {
 
 void Claim(Caller& caller, const StagetaskgroupData& row, Messages::StageTask& task, Messages::AllReward& told) {
   task.set_state(std::uint32_t(StageTaskStatus::GetReward));
-  GiveReward(caller.player, row.reward, told);
+  const auto stage = GetConfigDic<StagetaskData>().Find(StageOf(caller));
+  GiveReward(caller.player, row.reward, told, stage ? stage->equipLevel : 1);
 }
 
 ErrorCodeEnum ClaimStageTask(Caller& caller, const GetStageTaskRewardRequest& request,
@@ -128,7 +160,7 @@ ErrorCodeEnum OpenStageBox(Caller& caller, const GetStageRewardRequest&, GetStag
   if (!stage || tasks.empty()) return ERR_TASK_STAGE;
   const auto isTaken = [](const auto& task) { return IsIn(*task.second, StageTaskStatus::GetReward); };
   if (!std::ranges::all_of(tasks, isTaken)) return ERR_STAGE_TASK_NOT_COMPLETE;
-  GiveReward(caller.player, stage->reward, *reply.mutable_reward());
+  GiveReward(caller.player, stage->reward, *reply.mutable_reward(), stage->equipLevel);
   if (GetConfigDic<StagetaskData>().Find(stage->id + 1)) {
     caller.own.Of<GetTaskInfoResponse>().set_stage(static_cast<std::uint32_t>(stage->id + 1));
   }
@@ -228,6 +260,7 @@ static const Feature tasks([](Behaviours& on) {
     reply.set_score(static_cast<std::uint32_t>(ScoreOf(caller)));
     TellScoreRewards(caller, reply);
     TellStage(caller, reply);
+    TellSchedule(caller, reply);
     return SUCCESSED;
   });
   on.Command<GetDailyTaskReward>(
@@ -253,6 +286,10 @@ static const Feature tasks([](Behaviours& on) {
   });
   on.Command<SignIn>(&SignDays);
 
-  on.NewDay([](Caller& caller) { caller.own.Of<GetTaskInfoResponse>().clear_rewardlist(); });
+  on.NewDay([](Caller& caller) {
+    caller.own.Of<GetTaskInfoResponse>().clear_rewardlist();
+    caller.own.Of<PaidSchedule>().rows.clear();
+  });
+  on.Always(&FollowSchedule);
   on.Always(&SetTips);
 });

@@ -2,10 +2,8 @@
 #include <string_view>
 
 #include "config/cells.h"
-#include "config/enums/itemtype.h"
 #include "config/enums/tasktype.h"
 #include "config/marks/herorecord.h"
-#include "config/tables/item.h"
 #include "config/tables/warriorrecordevent.h"
 #include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
@@ -37,19 +35,16 @@ void Finish(Player& player, const WarriorrecordeventData& task) {
   player.set_warriorcursort(1);
 }
 
-void Reward(Player& player, const ItemCount& won, int equipLevel, GetWarriorRecordRewardResponse& told) {
-  const auto type = static_cast<ItemType>(ConfigUtility::GetItemData(won.item)->type);
-  const auto count = static_cast<std::uint32_t>(won.count);
-  if (type == ItemType::Equip) {
-    Messages::EquipItem& piece = GiveEquip(player, won.item);
-    piece.set_level(static_cast<std::uint32_t>(std::max(1, equipLevel)));
-    *told.add_equips() = piece;
-    return;
+void Reward(Player& player, const WarriorrecordeventData& task, GetWarriorRecordRewardResponse& told) {
+  Messages::AllReward won;
+  GiveReward(player, task.reward, won, task.equipLevel);
+  told.mutable_equips()->Swap(won.mutable_equipitemlist());
+  told.mutable_items()->Swap(won.mutable_itemlist());
+  for (const Messages::SkillBook& book : won.skillbooklist()) {
+    Messages::Item& item = *told.add_items();
+    item.set_tplid(static_cast<int>(book.tplid()));
+    item.set_count(1);
   }
-  type == ItemType::SkillBook ? void(GiveSkillBook(player, won.item)) : Give(player, won.item, count);
-  Messages::Item& item = *told.add_items();
-  item.set_tplid(won.item);
-  item.set_count(count);
 }
 
 // Begins the first record, and finishes what has come true.
@@ -97,7 +92,7 @@ static const Feature warriorRecords([](Behaviours& on) {
         const auto task = GetConfigDic<WarriorrecordeventData>().Find(static_cast<int>(request.tplid()));
         if (found == waiting.end() || !task) return ERR_NO_THE_WARRIOR_RECORD_REWARD;
         waiting.erase(found);
-        for (const ItemCount& won : ItemList(task->reward)) Reward(player, won, task->equipLevel, reply);
+        Reward(player, *task, reply);
         return SUCCESSED;
       });
 });

@@ -309,7 +309,7 @@ void Settle(const Battle& battle) {
       if (hasWon) trials.PropFreeTimesConsume(1);
       return;
     case BattleType::BT_WILD_BOSS:
-      if (hasWon) OwnWildBoss().bossIdList.clear();
+      if (hasWon) std::erase(OwnWildBoss().bossIdList, battle.data.trialTplId);  // others stay until they are beaten
       return;
     case BattleType::BT_ROGUE_PVE:
     case BattleType::BT_SPACE_TOWER:

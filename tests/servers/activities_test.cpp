@@ -144,6 +144,14 @@ TEST_F(ActivitiesTest, GiftsForMoneyComeWithThePayment) {
 
   // The payment opens the rewards for those who pay.
   EXPECT_EQ(Page<FirstChargeActivityJson>(kFirst).day, 1);
+  auto first = About<GetThreeDayRechargeReward>(kFirst);
+  first.set_day(1);
+  GetThreeDayRechargeRewardResponse gift;
+  ASSERT_EQ(Ask<GetThreeDayRechargeReward>(first, gift), SUCCESSED);
+  ASSERT_EQ(gift.reward().equipitemlist_size(), 1);
+  EXPECT_EQ(gift.reward().equipitemlist(0).level(), 5u) << "as its page shows";
+  const auto& held = *FindIn(player_.equipitemlist(), &Messages::EquipItem::id, gift.reward().equipitemlist(0).id());
+  EXPECT_EQ(held.level(), 5u);
   auto day = About<ActivityContiPayGetDayReward>(kRecharge);
   day.set_day(1);
   EXPECT_EQ(Ask<ActivityContiPayGetDayReward>(day), SUCCESSED);

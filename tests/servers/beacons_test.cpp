@@ -4,8 +4,10 @@
 #include "base/text.h"
 #include "config/enums/trialtype.h"
 #include "config/tables/randombeaconmain.h"
+#include "net/commands/rogue.h"
 #include "net/commands/session.h"
 #include "net/commands/trial.h"
+#include "net/messages/rogue.pb.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"
 
@@ -136,5 +138,20 @@ TEST_F(BeaconsTest, ASmallBeaconDoesntPayForAGreatOne) {
   EXPECT_EQ(player_.beaconlist_size(), 4);
   GiveReward(player_, ConfigUtility::GetRandombeaconmainData(kPeak)->assistBasicReward, *owned.mutable_reward());
   EXPECT_EQ(helped.reward().SerializeAsString(), owned.reward().SerializeAsString());
+}
+
+TEST_F(BeaconsTest, AFoundBossStaysUntilItIsBeaten) {
+  auto& found = *player_.mutable_wildbosslist(0)->mutable_bossidlist();
+  found.Add(1), found.Add(2);
+  FightRogueWildBossRequest fight;
+  fight.set_bossid(1);
+  FightWildBossCompleteRequest end;
+  for (const bool isWon : {false, true}) {
+    ASSERT_EQ(Ask<FightRogueWildBoss>(fight), SUCCESSED);
+    end.set_iswin(isWon);
+    ASSERT_EQ(Ask<FightWildBossComplete>(end), SUCCESSED);
+    EXPECT_EQ(found.size(), isWon ? 1 : 2);
+  }
+  EXPECT_EQ(found[0], 2u);
 }
 }  // namespace

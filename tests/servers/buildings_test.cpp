@@ -60,13 +60,14 @@ TEST_F(BuildingsTest, ASlotYieldsItsGoodsAndThenNeedsItsTime) {
   const IdleSmelterDoPlanResponse first = Collect();
   ASSERT_EQ(first.itemlist_size(), 1);
   EXPECT_EQ(CountOf(player_, kCoin), coins + first.itemlist(0).count());
-  EXPECT_EQ(first.idlesmelterlist(0).posdata(0).cd(), 30u);
-  now_ += 29;
+  const std::uint32_t night = first.idlesmelterlist(0).posdata(0).cd();
+  EXPECT_EQ(night, 8u * 3600);
+  now_ += night - 1;
   EXPECT_TRUE(Collect().itemlist().empty());
   EXPECT_EQ(player_.tips()[static_cast<int>(Marks::Smelter)], '\0');
   EXPECT_EQ(Ask<IdleSmelterOpenPos>(1), SUCCESSED);
   EXPECT_EQ(Collect().itemlist(0).count(), first.itemlist(0).count()) << "the new slot is ready at once";
-  now_ += 1000;
+  now_ += night;
   EXPECT_EQ(Collect().itemlist(0).count(), 2 * first.itemlist(0).count());
   EXPECT_EQ(Ask<IdleSmelterOpenPos>(1), SUCCESSED);
   EXPECT_EQ(Ask<IdleSmelterOpenPos>(1), ERR_IDLE_SMELTER_ALL_OPEN);

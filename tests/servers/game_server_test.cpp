@@ -419,7 +419,8 @@ TEST(Players, ResidentsAndThoseWhoWereInTheGameCanBeFound) {
 }
 
 TEST_F(GameServerTest, ASurviveRunPaysOnceForTheTimeThatTheHeroLived) {
-  const std::uint32_t energy = client_->Count(kEnergy), coins = client_->Count(kCoin);
+  constexpr int kSummonPoint = 200000004;
+  const std::uint32_t energy = client_->Count(kEnergy), points = client_->Count(kSummonPoint);
   SurviveRogueFightCompleteRequest end;
   end.set_keeptime(60);
   EXPECT_EQ(Ask<SurviveRogueFightComplete>(end).result(), ERR_PARAMS) << "no run was begun";
@@ -432,7 +433,7 @@ TEST_F(GameServerTest, ASurviveRunPaysOnceForTheTimeThatTheHeroLived) {
   EXPECT_EQ(Ask<SurviveRogueFightComplete>(end).result(), ERR_PARAMS);
   Start();
   EXPECT_LT(client_->Count(kEnergy), energy);
-  EXPECT_EQ(client_->Count(kCoin), coins + 30);
+  EXPECT_EQ(client_->Count(kSummonPoint), points + 30);
 
   end.set_keeptime(9999);  // no longer than the run, and no more than the cap
   EXPECT_EQ(Ask<SurviveRogueFight>(start).result(), SUCCESSED);
@@ -459,7 +460,7 @@ TEST_F(GameServerTest, SurviveRunsReachGoalsAndCanThenBeSwept) {
   EXPECT_EQ(Ask<SurviveRogueGetGradeTaskReward>(claim).result(), SUCCESSED);
   EXPECT_EQ(Ask<SurviveRogueGetGradeTaskReward>(claim).result(), ERR_TASK_HAS_REWARD);
 
-  now_ = kMonday;  // a new week has coins anew
+  now_ = kMonday;  // a new week has points anew
   const auto info = Ask<SurviveRogueGetInfo>();
   EXPECT_EQ(info.gachalimitnomalcur(), 0u);
   EXPECT_EQ(info.lefttime(), 7u * 86400);

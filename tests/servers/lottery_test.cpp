@@ -1,14 +1,19 @@
 #include <gtest/gtest.h>
 
+#include <map>
+#include <vector>
+
 #include "asking_player.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/tables/heroicsoul.h"
+#include "config/tables/item.h"
 #include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 
 namespace {
 constexpr int kTicket = 306010101, kPoints = 200000004;
-constexpr std::uint32_t kCalm = 8, kCounted = 10, kCheaper = 11;  // pools of the sample data
+constexpr std::uint32_t kCalm = 8, kForge = 9, kCounted = 10, kCheaper = 11;  // pools of the sample data
 
 class LotteryTest : public AskingPlayer {
  protected:
@@ -76,6 +81,52 @@ TEST_F(LotteryTest, ThePromisedServantComesInTimeAndTheEmptyPoolIsGone) {
   EXPECT_EQ(Pool(kCounted), nullptr);
   TenLotteryResponse reply;
   EXPECT_EQ(Draw<TenLottery>(kCounted, reply), ERR_LOTTERY_NOT_ACTIVE);
+
+  now_ += 7 * 86400;
+  bool comesAgain = false;
+  for (int i = 0; i < 3; ++i) {
+    reply.Clear();
+    ASSERT_EQ(Draw<TenLottery>(kCounted, reply), SUCCESSED);
+    for (const Messages::Lottery& result : reply.lottyerlist()) comesAgain |= result.tplid() == kPromised;
+  }
+  EXPECT_TRUE(comesAgain) << "the pool says so each week";
+}
+
+// Pools with a guarantee say that a rare servant comes, or rare gear. Draws of others don't count for it.
+TEST_F(LotteryTest, NobodyWaitsLongerForSomethingRareThanPoolsSay) {
+  const int promised = Int(Arg(GachaArg::kGuaranteedDraws));
+  Give(player_, kTicket, 100'000);
+  std::map<std::uint32_t, int> waited;
+  for (int i = 0; i < 1500; ++i) {
+    for (const std::uint32_t pool : {kCalm, kForge, kCheaper}) {
+      SingleLotteryResponse reply;
+      ASSERT_EQ(Draw<SingleLottery>(pool, reply), SUCCESSED);
+      const Messages::Lottery& result = reply.lottyerlist(0);
+      const int id = int(result.tplid());
+      const bool isRare = result.isservant() ? ConfigUtility::GetHeroicsoulData(id)->rarity >= 5
+                                             : pool == kForge && ConfigUtility::GetItemData(id)->quality >= 5;
+      waited[pool] = isRare ? 0 : waited[pool] + 1;
+      ASSERT_LT(waited[pool], promised) << pool;
+    }
+  }
+}
+
+TEST_F(LotteryTest, PlayersHaveTheirOwnLuck) {
+  const Player beginner = player_;
+  const auto draws = [&](std::uint64_t id) {
+    id_ = id, player_ = beginner, own_ = {};
+    Give(player_, kTicket, 100);
+    std::vector<std::uint32_t> drawn;
+    for (int i = 0; i < 5; ++i) {
+      TenLotteryResponse reply;
+      Draw<TenLottery>(kCalm, reply);
+      for (const Messages::Lottery& result : reply.lottyerlist()) drawn.push_back(result.tplid());
+    }
+    return drawn;
+  };
+  const auto first = draws(1), neighbour = draws(2);
+  EXPECT_EQ(first, draws(1));
+  EXPECT_NE(first, neighbour);
 }
 
 TEST_F(LotteryTest, TheFirstTenOfADayCostLess) {

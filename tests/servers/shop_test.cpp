@@ -3,11 +3,13 @@
 #include "asking_player.h"
 #include "config/marks/shop.h"
 #include "net/commands/item.h"
+#include "net/commands/rogue.h"
 #include "net/commands/session.h"
 #include "net/commands/shop.h"
 #include "net/commands/social.h"
 #include "net/commands/task.h"
 #include "net/messages/item.pb.h"
+#include "net/messages/rogue.pb.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/social.pb.h"
 #include "net/messages/task.pb.h"
@@ -93,6 +95,76 @@ TEST_F(ShopTest, AChestGivesOneOfItsThingsAndIsGone) {
   EXPECT_EQ(Ask<OpenChooseBox>(request), SUCCESSED);
   EXPECT_EQ(CountOf(player_, kTicket), 3u);
   EXPECT_EQ(Ask<OpenChooseBox>(request), ERR_ITEM_INSUFFICIENT);
+}
+
+TEST_F(ShopTest, ADrinkGivesEnergy) {
+  constexpr int kDrink = 305010001;
+  GiveReward(player_, "305010001,1");
+  const std::uint32_t energy = CountOf(player_, kEnergy);
+  OpenChooseBoxRequest request;
+  request.set_boxid(FindIn(player_.itemlist(), &Messages::Item::tplid, kDrink)->id());
+  request.set_rewardid(4);
+  EXPECT_EQ(Ask<OpenChooseBox>(request), SUCCESSED);
+  EXPECT_EQ(CountOf(player_, kEnergy), energy + 60);
+  EXPECT_EQ(CountOf(player_, kDrink), 0u);
+}
+
+TEST_F(ShopTest, ABagThatWasPaidForWithMoneyIsAPurchase) {
+  const auto purchases = [this] {
+    GetTaskInfoResponse tasks;
+    Ask<GetTaskInfo>({}, tasks);
+    return FindIn(tasks.tasklist(), &Messages::Task::tplid, 4)->progress();
+  };
+  EXPECT_EQ(BuyBag(2), SUCCESSED);
+  EXPECT_EQ(purchases(), 0u);
+  Ask<NotifyRecharge>();
+  EXPECT_EQ(purchases(), 1u);
+}
+
+TEST_F(ShopTest, MailsBringLooksToWear) {
+  constexpr int kCrown = 313020001, kGoldenFrame = 3, kLeafFrame = 4;
+  Ask<HeartBeat>();
+  MailReadRequest read;
+  auto& mail = *own_.Of<MailGetResponse>().add_maillist();
+  mail.set_dataid(4711);
+  mail.set_expiretime(now_ + 1000);
+  for (const int item : {kCrown, 314020003, 314020004}) {
+    Messages::Item& attached = *mail.add_itemlist();
+    attached.set_tplid(item);
+    attached.set_count(1);
+  }
+  read.add_mailidlist(4711);
+  ASSERT_EQ(Ask<MailRead>(read), SUCCESSED);
+  EXPECT_TRUE(FindIn(player_.dresslist(), &Messages::headPic::tplid, kCrown));
+  const auto frame = [this](int id) { return FindIn(player_.headframelist(), &Messages::headPic::tplid, id); };
+  ASSERT_TRUE(frame(kGoldenFrame) && frame(kLeafFrame));
+  EXPECT_EQ(frame(kGoldenFrame)->endtime(), 0u);
+  EXPECT_EQ(frame(kLeafFrame)->endtime(), now_ + 7 * 86400) << "lent for a week";
+  EXPECT_EQ(CountOf(player_, kCrown), 0u) << "looks are nothing to count";
+}
+
+TEST_F(ShopTest, WhatTheDayProposesIsPaidOnce) {
+  SurviveRogueFightRequest start;
+  start.set_fightid(1);
+  const auto live = [&](std::uint32_t seconds) {  // and strike down about one a second
+    EXPECT_EQ(Ask<SurviveRogueFight>(start), SUCCESSED);
+    SurviveRogueFightCompleteRequest end;
+    end.set_keeptime(seconds);
+    EXPECT_EQ(Ask<SurviveRogueFightComplete>(end), SUCCESSED);
+    GetTaskInfoResponse tasks;
+    Ask<GetTaskInfo>({}, tasks);
+    return tasks.schedulelist(0).progress();
+  };
+  const std::uint32_t coins = CountOf(player_, kCoin);
+  EXPECT_EQ(live(20), 20u);
+  EXPECT_EQ(CountOf(player_, kCoin), coins);
+  EXPECT_EQ(live(20), 40u);
+  EXPECT_EQ(CountOf(player_, kCoin), coins + 500);
+  live(20);
+  EXPECT_EQ(CountOf(player_, kCoin), coins + 500);
+  now_ += 86400;
+  live(40);
+  EXPECT_EQ(CountOf(player_, kCoin), coins + 1000);
 }
 
 TEST_F(ShopTest, EnergyIsSoldAsOftenAsTheVipLevelAllows) {

@@ -14,6 +14,7 @@
 #include "config/enums/trialtype.h"
 #include "config/rules/buildings.h"
 #include "config/rules/room_events.h"
+#include "config/tables/item.h"
 #include "config/tables/mainrogue.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
@@ -375,6 +376,40 @@ TEST_F(TrialsTest, WhoWasHealedGoesOnSoAnotherDay) {
     take.set_hp(300);
     EXPECT_EQ(Ask<RogueDoEvent>(take), SUCCESSED);
     EXPECT_EQ(run.rogueinfo().hp(), 700u) << event;
+  }
+}
+
+// The gear that won runs bring, of so many in that grade.
+TEST_F(TrialsTest, RunsBringGearOfTheirLand) {
+  constexpr int kPlain = 1, kStag = 4;
+  player_.mutable_roguerecord()->set_grade(14);
+  player_.mutable_roguerecord()->set_stage(8);
+  player_.set_guardianlevel(30);
+  const auto gear = [this](std::uint32_t grade, int runs) {
+    std::vector<int> qualities;
+    for (int i = 0; i < runs; ++i) {
+      Give(player_, kEnergy, 10);
+      RogueStartRequest start;
+      start.set_grade(grade);
+      EXPECT_EQ(Ask<RogueStart>(start), SUCCESSED);
+      player_.mutable_rogueinfo()->set_stage(8);
+      RogueCleanRequest end;
+      end.set_iswin(true);
+      RogueCleanResponse reply;
+      EXPECT_EQ(Ask<RogueClean>(end, reply), SUCCESSED);
+      for (const std::uint64_t id : reply.equipidlist()) {
+        const auto* piece = FindIn(player_.equipitemlist(), &Messages::EquipItem::id, id);
+        qualities.push_back(ConfigUtility::GetItemData(piece->tplid())->quality);
+      }
+    }
+    return qualities;
+  };
+  EXPECT_EQ(gear(1, 6), std::vector<int>(6, kPlain)) << "first one of each plain piece";
+  for (const auto& [grade, quality] : {std::pair(1u, kPlain), std::pair(8u, kStag)}) {
+    const std::vector<int> found = gear(grade, 50);
+    EXPECT_GT(found.size(), 3u);
+    EXPECT_LT(found.size(), 20u);
+    EXPECT_EQ(std::ranges::count(found, quality), std::ssize(found)) << grade;
   }
 }
 

@@ -15,7 +15,7 @@ class AskingPlayer : public testing::Test {
 
   template <class C>
   ErrorCodeEnum Ask(typename C::Request request, typename C::Response& reply) {
-    Caller caller{.id = 1, .now = now_, .player = player_, .own = own_, .world = world_, .players = players_};
+    Caller caller{.id = id_, .now = now_, .player = player_, .own = own_, .world = world_, .players = players_};
     return behaviours_.Run(C::kInfo.name, caller, request, reply);
   }
   template <class C>
@@ -24,7 +24,7 @@ class AskingPlayer : public testing::Test {
     return Ask<C>(std::move(request), reply);
   }
 
-  std::uint64_t now_ = 1798434000;
+  std::uint64_t id_ = 1, now_ = 1798434000;
   Player player_;
   GameRecords own_, world_;
   Players players_{"nowhere"};

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <map>
+#include <string_view>
 #include <vector>
 
 #include "config/tables/production.h"
@@ -6,27 +8,33 @@
 #include "config/text_reference.h"
 #include "config/texts/scheduletips.h"
 #include "engine/app.h"
+#include "net/commands/task.h"
+#include "net/messages/task.pb.h"
+#include "player/rules/tasks.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/navigation.h"
 #include "ui/framework/view.h"
 #include "ui/parts/item_cells.h"
 
-// Something worth doing today, what it yields, and the way there.
+// Something worth doing today, how far it is, what it brings, and the way there.
 class ScheduleTipsItem final : public UiPart {
  public:
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
+  Text count{*this, "count"};
   ItemCells rewards{*this, "rewards", {110, 110}};
   Text done{*this, "done", Lang::ScheduleTips::Done};
   Button go{*this, "go", Lang::ScheduleTips::Go, &ScheduleTipsItem::OnClickGoBtn};
 
-  void InitScheduleTipsItem(const ScheduletipsData& row, bool isDone) {
+  void InitScheduleTipsItem(const ScheduletipsData& row, bool isDone, std::uint32_t progress) {
     way_ = GetConfigDic<ProductionData>().Find(row.production);
     icon.Set(GetApp().assets.LoadSprite(row.icon));
     name.Set(Utility::GetLangValueByLine(row.name));
-    std::vector<Item> items;
-    for (const int item : IntList(row.rewardShow)) items.emplace_back(item, 0);
-    rewards.ShowItems(std::move(items));
+    std::string_view goal = row.typeArg;
+    const int condition = Int(NextPart(goal, '|'));
+    const auto needed = static_cast<std::uint32_t>(GetTaskNeedProgress(condition, goal));
+    count.Set(Format("{0}/{1}", isDone ? needed : std::min(progress, needed), needed));
+    rewards.ShowItems(row.rewardShow);
     done.Show(isDone);
     go.Show(!isDone);
   }
@@ -47,7 +55,19 @@ class ScheduleTipsView final : public View {
   Button back{*this, "back", &ScheduleTipsView::HideView};
   RowList<ScheduleTipsItem> tips{*this, "tips", 156};
 
+  void BeginShow(const Args&) override { Ask(); }
+  void OnUncovered() override { Ask(); }
   void Renew() override;
+
+ private:
+  void Ask() { Send<GetTaskInfo>({}, &ScheduleTipsView::OnTasks, false); }
+  void OnTasks(const GetTaskInfoResponse& reply) {
+    progress_.clear();
+    for (const Messages::Task& task : reply.schedulelist()) progress_[task.tplid()] = task.progress();
+    RenewSoon();
+  }
+
+  std::map<int, std::uint32_t> progress_;  // by row
 };
 REGISTER_VIEW(ScheduleTipsView);
 
@@ -62,8 +82,9 @@ void ScheduleTipsView::Renew() {
     if (row) shown.push_back({info.status == ScheduleTipsInfo::Status::Finish, row.get()});
   }
   std::ranges::stable_sort(shown, {}, [](const Tip& tip) { return std::pair(tip.isDone, tip.row->sort); });
-  tips.Renew(static_cast<int>(shown.size()), [shown](ScheduleTipsItem& item, int i) {
+  tips.Renew(static_cast<int>(shown.size()), [this, shown](ScheduleTipsItem& item, int i) {
     const Tip& tip = shown[static_cast<std::size_t>(i)];
-    item.InitScheduleTipsItem(*tip.row, tip.isDone);
+    const auto progress = progress_.find(tip.row->id);
+    item.InitScheduleTipsItem(*tip.row, tip.isDone, progress == progress_.end() ? 0 : progress->second);
   });
 }
