@@ -295,7 +295,7 @@ TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {
     const auto done = Ask<RogueDoEvent>(event);
     const std::uint32_t type = started.stageinfolist(int(stage) - 1).roomlist(0).eventid();
     if (type != std::uint32_t(RogueEventType::RET_Shop)) {  // which goes on until the player leaves
-      EXPECT_EQ(done.rogueinfo().hp(), 500u);
+      EXPECT_GE(done.rogueinfo().hp(), 500u) << "some events heal";
       EXPECT_EQ(Ask<RogueDoEvent>(event).result(), ERR_ROUGE_EVENT_COMPLETE);
     }
     if (stage == stages) break;

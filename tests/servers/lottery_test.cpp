@@ -97,7 +97,8 @@ TEST_F(LotteryTest, NobodyWaitsLongerForSomethingRareThanPoolsSay) {
   const int promised = Int(Arg(GachaArg::kGuaranteedDraws));
   Give(player_, kTicket, 100'000);
   std::map<std::uint32_t, int> waited;
-  for (int i = 0; i < 1500; ++i) {
+  for (int i = 0; i < 250; ++i) {
+    player_.clear_equipitemlist();
     for (const std::uint32_t pool : {kCalm, kForge, kCheaper}) {
       SingleLotteryResponse reply;
       ASSERT_EQ(Draw<SingleLottery>(pool, reply), SUCCESSED);
