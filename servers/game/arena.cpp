@@ -21,7 +21,7 @@
 
 // The arena: everybody defends a stage with the score that they reached there, and climbs by beating the scores of
 // others. The residents hold the first ranks until somebody takes them, and two more fight there for money. Each week
-// pays for the ranks that it ends with, and the next begins for everybody at the last.
+// pays those who fought for the ranks that it ends with, and the next begins for everybody at the last.
 
 namespace {
 using ArenaInfo = Messages::BattleArenaGetInfoResponse;
@@ -50,8 +50,9 @@ struct ArenaFight {
   int defence = 0;
   std::vector<int> defenceBuffs;
   std::uint32_t bestRank = 0;  // of all weeks
+  bool isFighter = false;      // fought this week: others only looked
 };
-JSON_FIELDS(ArenaFight, enemy, defence, defenceBuffs, bestRank)
+JSON_FIELDS(ArenaFight, enemy, defence, defenceBuffs, bestRank, isFighter)
 
 struct Enemy {
   Messages::Rank entry;
@@ -163,6 +164,7 @@ ErrorCodeEnum Attack(Caller& caller, const BattleArenaFightRequest& request, Bat
   const std::vector<Enemy> enemies = EnemiesOf(caller);
   const auto enemy = std::ranges::find(enemies, id, &Enemy::id);
   if (enemy == enemies.end()) return ERR_BATTLE_ARENA_NOT_FIGNT_ENEMY;
+  caller.own.Of<ArenaFight>().isFighter = true;
   Messages::Rank& own = *InfoOf(caller).mutable_myrank();
   const bool isWin = request.score() > enemy->stage.score();
   const std::uint32_t before = own.rank(), after = isWin ? std::min(before, enemy->entry.rank()) : before;
@@ -204,6 +206,7 @@ ErrorCodeEnum SaveDefence(Caller& caller, const BattleArenaSaveDefendRequest& re
   ArenaFight& fight = caller.own.Of<ArenaFight>();
   if (fight.defence == 0) return ERR_BATTLE_ARENA_SET_DEFEND_FIRST;
   if (request.score() == 0) return ERR_BATTLE_ARENA_LESS_SCORE;
+  fight.isFighter = true;
   Messages::BattleArenaStageInfo& stage = *InfoOf(caller).mutable_mystageinfo();
   stage.Clear();
   stage.set_tplid(std::uint32_t(std::exchange(fight.defence, 0)));
@@ -282,7 +285,8 @@ static const Feature arena([](Behaviours& on) {
     ArenaInfo& info = caller.own.Of<ArenaInfo>();
     if (!info.has_myrank()) return;
     const int ranks = ConfigUtility::GetBattlearenatimelineData(kWeek)->rankGroup;
-    RewardPlace<BattlearenarankData>(caller, ranks, info.myrank().rank());
+    const bool isPaid = std::exchange(caller.own.Of<ArenaFight>().isFighter, false);
+    if (isPaid) RewardPlace<BattlearenarankData>(caller, ranks, info.myrank().rank());
     info.clear_myrank();
   });
 });

@@ -66,6 +66,11 @@ TEST_F(RacesTest, WhoBeatsADefenceTakesItsRank) {
   Ask<BattleArenaFight>(fight, judged);
   EXPECT_EQ(judged.record().rank(), 1u);
   EXPECT_EQ(judged.max_rank_reward_size(), 0);
+
+  now_ += 7 * 86400;
+  Ask<BattleArenaGetInfo>({}, after);
+  now_ += 7 * 86400;
+  EXPECT_EQ(DiamondsMailed(), std::vector{400u}) << "of the week before: who only looked has earned nothing";
 }
 
 TEST_F(RacesTest, ADefenceCountsOnceItWasWon) {
