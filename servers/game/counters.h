@@ -20,6 +20,7 @@ enum class TaskCondition {
   Purchases = 6,    // in shops, whatever was paid
   RaceStages = 11,  // of the theme race, that were won
   ArenaAttacks = 12,
+  Forgings = 13,
   SurviveSeconds = 21,  // kind: row of surviveRogueSub
   SurviveRuns = 22,     // likewise
 };

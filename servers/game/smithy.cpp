@@ -17,6 +17,7 @@
 #include "net/messages/item.pb.h"
 #include "servers/game/affixes.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/counters.h"
 
 // The smithy: it makes equipment, breaks it down, and raises its stars, tier and affixes.
 
@@ -232,9 +233,19 @@ int DrawAffix(Random& random, int randomGroup, int tier) {
   return AffixOf(group, tier);
 }
 
+// Tasks ask for forged pieces.
+template <class Request, class Reply>
+static auto Counted(ErrorCodeEnum (*forge)(Player&, const Request&, Reply&)) {
+  return [forge](Caller& caller, const Request& request, Reply& reply) {
+    const ErrorCodeEnum result = forge(caller.player, request, reply);
+    if (result == SUCCESSED) Count(caller, TaskCondition::Forgings);
+    return result;
+  };
+}
+
 static const Feature smithy([](Behaviours& on) {
-  on.Command<EquipForge>(&ForgeInRoom);
-  on.Command<EquipForgeByBluePrint>(&ForgeByBlueprint);
+  on.Command<EquipForge>(Counted(&ForgeInRoom));
+  on.Command<EquipForgeByBluePrint>(Counted(&ForgeByBlueprint));
   on.Command<EquipApart>(&BreakDown);
   on.Command<EquipStarUp>(&RaiseStarByCopies);
   on.Command<EquipStarUpByItem>(&RaiseStarByMaterial);
