@@ -23,7 +23,7 @@ constexpr ViewType kLinked[] = {
     HeroView,       ServantDisplayView, SmithyForgeView, SmithyResolveView,    SmithyStarUpView,
     SmithyRefineView, LotteryView,      BuyPowerPopView, HeroRecordView,       MatSyntherView,
     MatTransformView, BuildingManagerView, SmeleterBuildingView, AdventCommandBuildingView, BattlePassView,
-    GuildView,      MainRoguePveView};
+    MainRoguePveView};
 // clang-format on
 constexpr std::pair<ViewType, HeroTabType> kPagesOfHero[] = {{WeaponTalentMainView, HeroTabType::Talent},
                                                              {SkillBookMainView, HeroTabType::Skill}};
@@ -51,6 +51,8 @@ void LinkToView(int link, int mark) {
     OpenScreen(Screens::HeroView{.tab = page->second});
   } else if (view == GuildHallView) {
     OwnGuild().RequestGuildInfo(Bind<&GuildDoor::Open>(&GuildDoor::Instance()));
+  } else if (view == GuildView) {
+    OpenGuild();
   } else if (hasPages && mark != -1) {
     OpenScreen(view, mark);
   } else if (hasPages || std::ranges::find(kLinked, view) != std::end(kLinked)) {
