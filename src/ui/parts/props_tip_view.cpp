@@ -5,7 +5,6 @@
 #include "config/tables/production.h"
 #include "config/text_reference.h"
 #include "config/texts/iteminfo.h"
-#include "core/common/screens/chooseboxselectview.h"
 #include "core/common/screens/helppopview.h"
 #include "core/common/screens/propstipview.h"
 #include "core/common/screens/servanttipview.h"
@@ -34,7 +33,6 @@ void NavigationItem::Go() { FollowProduction(*row_); }
 REGISTER_COMPONENT(NavigationItem);
 
 void PropsTipsPanel::InitPanel(Item& item, bool isBag) {
-  item_ = &item;
   const ItemData& row = *item.tplConfig;
   cell.Set(item);
   name.Set(Utility::GetLangValueByLine(row.nameTextPath));
@@ -52,8 +50,6 @@ void PropsTipsPanel::InitPanel(Item& item, bool isBag) {
 }
 
 void PropsTipsPanel::Renew() { owned.Set(Format(Lang::ItemInfo::OwnedCount.Get(), User().items.GetItemNum(id_))); }
-
-void PropsTipsPanel::Use() { OpenScreen(Screens::ChooseBoxSelectView{.box = item_.get()}); }
 
 REGISTER_COMPONENT(PropsTipsPanel);
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -35,15 +36,14 @@ class PropsTipsPanel final : public UIPanelBase {
   Text owned{*this, "owned"};
   Text info{*this, "info"};
   RowList<NavigationItem> ways{*this, "ways"};
-  Button use{*this, "use", Lang::Smithy::UseItem, &PropsTipsPanel::Use};
+  Button use{*this, "use", Lang::Smithy::UseItem, [](PropsTipsPanel& panel) { panel.onUse(); }};
+
+  std::function<void()> onUse;  // for what can be used
 
   void InitPanel(Item& item, bool isBag);  // from the bag it can be used
   void Renew() override;                   // how many there are
 
  private:
-  void Use();
-
-  Weak<Item> item_;
   int id_ = 0;  // of its row: what isn't of the bag is gone after the call
 };
 

@@ -31,9 +31,22 @@ std::vector<Item> ItemsOf(const std::vector<Ref<const ChooseboxData>>& choices) 
   }
   return items;
 }
+
+OpenChooseBoxRequest RequestFor(std::uint64_t box, const ChooseboxData& choice) {
+  OpenChooseBoxRequest request;
+  request.set_boxid(box);
+  request.set_rewardid(choice.id);
+  return request;
+}
+void ShowWon(const OpenChooseBoxResponse& reply) {
+  RevealRewards(reply.reward());
+  CloseScreen(Screens::ChooseBoxView());
+  CloseScreen(Screens::ChooseBoxSelectView());
+}
 }  // namespace
 
-// What is in it. Arguments: the Item, and whether it is in the bag, from where it can be opened.
+// What is in it. Arguments: the Item, and whether it is in the bag, from where it can be opened; there is no choice to
+// be made where just one thing is in it.
 class ChooseBoxView final : public View {
  public:
   Button back{*this, "back", &ChooseBoxView::HideView};
@@ -43,10 +56,23 @@ class ChooseBoxView final : public View {
 
   void BeginShow(const Args& args) override {
     const Screens::ChooseBoxView opened = args;
-    Item& box = *opened.box;
-    details->InitPanel(box, opened.isBag);
-    rewards.ShowItems(ItemsOf(ChoicesOf(box)));
+    box_ = opened.box;
+    choices_ = ChoicesOf(*box_);
+    details->InitPanel(*box_, opened.isBag);
+    details->onUse = [this] { Use(); };
+    label.Show(choices_.size() > 1);
+    rewards.ShowItems(ItemsOf(choices_));
   }
+
+ private:
+  void Use() {
+    if (choices_.size() != 1) return OpenScreen(Screens::ChooseBoxSelectView{.box = box_.get()});
+    Send<OpenChooseBox>(RequestFor(box_->dataId, *choices_[0]), &ChooseBoxView::OnOpened);
+  }
+  void OnOpened(const OpenChooseBoxResponse& reply) { ShowWon(reply); }
+
+  Weak<Item> box_;
+  std::vector<Ref<const ChooseboxData>> choices_;
 };
 REGISTER_VIEW(ChooseBoxView);
 
@@ -84,16 +110,9 @@ class ChooseBoxSelectView final : public View {
 
   void Open() {
     if (chosen_ >= static_cast<int>(choices_.size())) return;
-    OpenChooseBoxRequest request;
-    request.set_boxid(box_);
-    request.set_rewardid(choices_[static_cast<std::size_t>(chosen_)]->id);
-    Send<OpenChooseBox>(std::move(request), &ChooseBoxSelectView::OnOpened);
+    Send<OpenChooseBox>(RequestFor(box_, *choices_[static_cast<std::size_t>(chosen_)]), &ChooseBoxSelectView::OnOpened);
   }
-  void OnOpened(const OpenChooseBoxResponse& reply) {
-    RevealRewards(reply.reward());
-    CloseScreen(Screens::ChooseBoxView());
-    CloseScreen(Screens::ChooseBoxSelectView());
-  }
+  void OnOpened(const OpenChooseBoxResponse& reply) { ShowWon(reply); }
 
   std::uint64_t box_ = 0;
   std::vector<Ref<const ChooseboxData>> choices_;
