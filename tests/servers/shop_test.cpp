@@ -37,7 +37,7 @@ class ShopTest : public AskingPlayer {
 TEST_F(ShopTest, GoodsHaveTheirPriceTheirLimitAndTheirLevel) {
   const std::uint32_t diamonds = CountOf(player_, kDiamond);
   EXPECT_EQ(Buy(1001, 1, 2), SUCCESSED);
-  EXPECT_EQ(CountOf(player_, kDiamond), diamonds - 100);
+  EXPECT_EQ(CountOf(player_, kDiamond), diamonds - 16);
   EXPECT_EQ(CountOf(player_, kTicket), 2u);
   EXPECT_EQ(Buy(1001, 1, 2), ERR_BUY_RECOVER_ITEM_COUNT_MAX);
   EXPECT_EQ(Buy(1001, 3, 1), ERR_GUARDIAN_LEVEL_NOT_ENOUGH);

@@ -298,7 +298,8 @@ class FundEventActivity final : public BannerPanel {
     const bool isReached = IsReached(row);
     const bool isFreeTaken = Has(data.reward.free, row.sort), isPaidTaken = Has(data.reward.pay, row.sort);
     item.GetObject().name = "milestone" + std::to_string(row.sort);
-    item.level.Set(row.type == 2 ? Format(Lang::Activity::FundRogueChapter.Get(), MainLinePosition(row.arg).grade)
+    const MainLine stage = MainLinePosition(row.arg);
+    item.level.Set(row.type == 2 ? Format(Lang::Activity::FundRogueChapter.Get(), stage.grade, stage.stage)
                                  : Format(Lang::Activity::FundGuardianLevel.Get(), row.arg));
     item.free.ShowItems(row.freeReward);
     item.paid.ShowItems(row.paidReward);

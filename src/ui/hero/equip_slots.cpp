@@ -5,6 +5,8 @@
 #include "config/enums/guidelevelp.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
+#include "config/texts/smithy.h"
+#include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/functions.h"
@@ -86,6 +88,17 @@ void EquipSlots::Show(const AvatarData& hero, bool marksBetter) {
 
 void EquipSlots::Choose(EquipPos position) {
   for (const auto& [place, slot] : slots_) slot->chosen.Show(place == position);
+}
+
+Item* TouchedPiece(const AvatarData& hero, EquipPos position) {
+  if (Item* worn = WornAt(hero, position)) return worn;
+  const auto& bag = User().items.items();
+  const auto spare = std::ranges::find_if(
+      bag, [=](const auto& item) { return item->itemType() == ItemType::Equip && PositionOf(*item) == position; });
+  if (spare != bag.end()) return spare->get();
+  const bool isSecond = position == EquipPos::Weapon2;
+  ScreenManager::Instance().ShowTip((isSecond ? Lang::Smithy::NoSecondWeapon : Lang::Smithy::MoreGear).Get());
+  return nullptr;
 }
 
 std::string PictureOfWeapon(const ItemData& weapon) {

@@ -40,4 +40,8 @@ class EquipSlots final : public Component {
   std::map<EquipPos, Weak<EquipSlot>> slots_;
 };
 
+// What a touch on a slot is about: the piece there, for an empty one the first in the bag that belongs there. If there
+// is none, a tip says where it would come from.
+Item* TouchedPiece(const AvatarData& hero, EquipPos position);
+
 std::string PictureOfWeapon(const ItemData& weapon);  // as large as the hero holds it

@@ -208,7 +208,7 @@ void GearPage::OnCreate() {
   worn.Show();
   worn->StandOn(*stage);
   worn->slots().onClick = [this](EquipPos position) {
-    if (const Item* piece = WornAt(Hero(), position)) Choose(piece);
+    if (const Item* piece = TouchedPiece(Hero(), position)) Choose(piece);
   };
   price.GetObject().Add<PriceRow>();
 

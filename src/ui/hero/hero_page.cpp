@@ -37,8 +37,9 @@ void HeroPage::OnCreate() {
   worn.Show();
   worn->StandOn(*stage);
   worn->slots().onClick = [this](EquipPos position) {
-    if (Item* piece = WornAt(Hero(), position))
-      OpenScreen(Screens::EquipInfoPopView{.hero = &Hero(), .piece = piece, .onlyShows = true});
+    if (Item* piece = TouchedPiece(Hero(), position)) {
+      OpenScreen(Screens::EquipInfoPopView{.hero = &Hero(), .piece = piece, .onlyShows = IsWorn(*piece)});
+    }
   };
   suitCard.GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) {
     OpenScreen(Screens::EquipInfoMainPopView{.hero = &Hero()});

@@ -12,6 +12,7 @@
 #include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "player/user_info_manager.h"
+#include "ui/parts/free_by_advert.h"
 #include "ui/parts/item_cells.h"
 #include "ui/rewards/rewards.h"
 
@@ -120,7 +121,11 @@ class VipView final : public View {
     higherMark.Show(HasUntaken(level_ + 1, Highest()));
     const auto row = ConfigUtility::GetVipData(level_);
     level.Set(Format(Lang::Vip::LevelRights.Get(), level_));
-    rights.Set(Utility::GetLangValueByLine(row->infoText));
+    std::string text(Utility::GetLangValueByLine(row->infoText));
+    if (row->rushTimes > 0 && FreeByAdvert::HasAdverts()) {
+      text += '\n' + Format(Lang::Vip::AdvertSweeps.Get(), row->rushTimes);
+    }
+    rights.Set(text);
 
     using enum VipReward::State;
     const auto own = ConfigUtility::GetVipData(OwnLevel());
