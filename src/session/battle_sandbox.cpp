@@ -107,7 +107,12 @@ void BattleSandbox::AddSkill(int spellId) {
     } else {
       std::vector<AvatarBookSkillData>& books = Player().avatarData.avatarBookSkillDatas;
       for (const int weapon : {1, 2}) {
-        const auto book = std::ranges::find(books, weapon, &AvatarBookSkillData::weaponPos);
+        const auto isHere = [weapon](const AvatarBookSkillData& book) { return book.weaponPos == weapon; };
+        const auto isSame = [&](const AvatarBookSkillData& book) {
+          return isHere(book) && book.spellGroup == row->groupId;
+        };
+        if (std::ranges::any_of(books, isSame)) continue;  // two of them would be a higher level, without a button
+        const auto book = std::ranges::find_if(books, isHere);
         if (book != books.end()) book->spellGroup = row->groupId;
       }
     }
