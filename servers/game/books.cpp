@@ -49,12 +49,15 @@ void SetBooksInWeapons(Caller& caller) {
 
 ErrorCodeEnum Wear(Player& player, std::uint64_t book, std::uint32_t slot) {
   if (slot < 1 || slot > kSlots) return ERR_SKILL_BOOK_POS;
-  if (!FindIn(player.skillbooklist(), &Messages::SkillBook::id, book)) return ERR_SKILL_BOOK_NOT_EXIST;
+  const Messages::SkillBook* chosen = FindIn(player.skillbooklist(), &Messages::SkillBook::id, book);
+  if (!chosen) return ERR_SKILL_BOOK_NOT_EXIST;
   Messages::Hero* hero = FindIn(*player.mutable_herolist(), &Messages::Hero::isusing, true);
   if (!hero) return ERR_HERO_NOT_EXIST;
   if (IsInUse(player, book)) return ERR_SKILL_BOOK_USED;
   auto& worn = *hero->mutable_skillbookidlist();
   while (worn.size() < kSlots) worn.Add(0);
+  const auto* other = FindIn(player.skillbooklist(), &Messages::SkillBook::id, worn[kSlots - static_cast<int>(slot)]);
+  if (other && other->tplid() == chosen->tplid()) return ERR_SKILL_BOOK_REPEATED;
   worn.Set(static_cast<int>(slot) - 1, book);
   return SUCCESSED;
 }

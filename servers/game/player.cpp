@@ -65,9 +65,19 @@ void RenewAffixes(Messages::EquipItem& piece) {
   }
 }
 
+// Two books of a kind would leave the hero without a button for either.
+void PutAwayRepeatedBook(const Player& player, Messages::Hero& hero) {
+  if (hero.skillbookidlist_size() < 2) return;
+  const auto at = [&](int slot) {
+    return FindIn(player.skillbooklist(), &Messages::SkillBook::id, hero.skillbookidlist(slot));
+  };
+  if (at(0) && at(1) && at(0)->tplid() == at(1)->tplid()) hero.set_skillbookidlist(1, 0);
+}
+
 // What every client counts on, also for players whose files are older than these features.
 void CompletePlayer(Player& player) {
   for (Messages::EquipItem& piece : *player.mutable_equipitemlist()) RenewAffixes(piece);
+  for (Messages::Hero& hero : *player.mutable_herolist()) PutAwayRepeatedBook(player, hero);
   TipsOf(player);
   if (player.noviceflags().size() < kGuideBytes) player.mutable_noviceflags()->resize(kGuideBytes, '\0');
   if (player.wildbosslist().empty()) player.add_wildbosslist()->set_grade(1);

@@ -74,6 +74,10 @@ TEST_F(HeroesTest, BooksActThroughTheFirstWeapon) {
   EXPECT_EQ(Wear(book, 2), SUCCESSED);
   EXPECT_EQ(BooksOf(first), (std::vector<std::uint64_t>{0, book}));
   EXPECT_EQ(Wear(book, 1), ERR_SKILL_BOOK_USED);
+  const std::uint64_t same = GiveSkillBook(player_, kGrenades).id();
+  EXPECT_EQ(Wear(same, 1), ERR_SKILL_BOOK_REPEATED);
+  EXPECT_EQ(Wear(same, 2), SUCCESSED);
+  EXPECT_EQ(Wear(book, 2), SUCCESSED);
 
   const std::uint64_t other = GiveEquip(player_, 101014001).id();
   HeroEquipRequest change;
