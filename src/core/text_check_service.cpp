@@ -66,7 +66,7 @@ CheckResult TextCheckService::ReadVerdict(const HttpResponse& response) {
 
 void TextCheckService::RequestSensitiveStr(std::uint64_t userId, std::string_view text, int textType,
                                            std::function<void(CheckResult)> callback) {
-  const std::int64_t time = TimeManager::GetTimeStamp(TimeManager::Instance().GetDateTime());
+  const std::int64_t time = TimeManager::Instance().GetCurrentTime();
   const int nonce = app_.random.Range(100000, 9999999);
   app_.routines.Start(*this, Ask(MakeRequest(userId, text, textType, time, nonce), std::move(callback)));
 }

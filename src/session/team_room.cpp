@@ -12,6 +12,7 @@
 #include "engine/ui/widgets.h"
 #include "net/commands/room.h"
 #include "net/commands/session.h"
+#include "net/commands/social.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/chat_manager.h"
 #include "player/hero_build.h"
@@ -85,9 +86,16 @@ bool TeamRoom::IsKnown(const std::string& host) const {
   return std::ranges::find(roomServers, host) != roomServers.end();
 }
 
-void TeamRoom::JoinInvited(const RoomAddress& address, std::uint64_t roomId, bool showsTeam) {
+void TeamRoom::JoinInvited(const RoomAddress& address, std::uint64_t roomId, bool showsTeam, std::uint64_t inviter) {
   if (IsKnown(address.ip)) return JoinRoom(address, roomId, showsTeam);
-  invitation_ = {address, roomId, showsTeam};
+  invitation_ = {address, roomId, showsTeam, inviter};
+  Send<GetAllFriend>({}, &TeamRoom::OnFriends);
+}
+
+void TeamRoom::OnFriends(const GetAllFriendResponse& reply) {
+  const auto& [address, roomId, showsTeam, inviter] = invitation_;
+  const bool isFriend = std::ranges::find(reply.userlist(), inviter, &Messages::UserInfo::id) != reply.userlist().end();
+  if (isFriend) return JoinRoom(address, roomId, showsTeam);
   Send<::CreateRoom>({}, &TeamRoom::OnRoomServer);  // which only names one
 }
 

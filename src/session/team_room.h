@@ -9,6 +9,7 @@
 #include "config/enums/trialtype.h"
 #include "net/messages/room.pb.h"
 #include "net/messages/session.pb.h"
+#include "net/messages/social.pb.h"
 #include "net/protocol/requester.h"
 #include "net/room/room_client.h"
 #include "session/team_battle.h"
@@ -34,8 +35,9 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
   void CreateRoom(const RoomAddress& address, RoomNet::RoomBaseProps baseProps, RoomNet::Properties properties,
                   std::optional<TeamGoalData> goal = {});
   void JoinRoom(const RoomAddress& address, std::uint64_t roomId, bool showsTeam);
-  // Where another player says that the room is. The client only goes where the game server has rooms.
-  void JoinInvited(const RoomAddress& address, std::uint64_t roomId, bool showsTeam);
+  // Where another player says that the room is. Friends are followed to any room server, others only to those that the
+  // game server names.
+  void JoinInvited(const RoomAddress& address, std::uint64_t roomId, bool showsTeam, std::uint64_t inviter);
 
   std::vector<std::string> roomServers;  // that are known to be; the game server names more
 
@@ -48,6 +50,7 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
 
  private:
   void OnRoomGranted(const Messages::CreateRoomResponse& reply);
+  void OnFriends(const Messages::GetAllFriendResponse& reply);
   void OnRoomServer(const Messages::CreateRoomResponse& reply);
   bool IsKnown(const std::string& host) const;
   void Enter(const RoomAddress& address, std::function<void()> whenConnected);
@@ -72,6 +75,7 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
     RoomAddress address;
     std::uint64_t roomId = 0;
     bool showsTeam = false;
+    std::uint64_t inviter = 0;
   } invitation_;  // whose server isn't known yet
   std::function<void()> whenConnected_;
   bool isEntering_ = false;  // and the screen is locked for it

@@ -15,7 +15,9 @@
 #include "core/common/time_manager.h"
 #include "core/platform.h"
 #include "hall_world.h"
+#include "net/commands/social.h"
 #include "net/messages/session.pb.h"
+#include "net/messages/social.pb.h"
 #include "net/result_codes.h"
 #include "net/room/team_invite.h"
 #include "player/chat_manager.h"
@@ -151,9 +153,10 @@ TEST_F(HallTest, ALineHearsOfItsAnswerThoughAnInvitationWentOutMeanwhile) {
 }
 
 // It is the text of another player, and the host that it names would get the player's address.
-TEST_F(HallTest, AnInvitationLeadsOnlyToWhereTheGameServerHasRooms) {
-  const auto accept = [this](std::string_view host) {
+TEST_F(HallTest, OnlyFriendsLeadToWhereTheGameServerNamesNoRooms) {
+  const auto accept = [this](std::string_view host, std::uint64_t sender) {
     ChatItemData line;
+    line.userInfo.id = sender;
     line.content = WriteJson(TeamInviteData{.ip = std::string(host),
                                             .port = 9,
                                             .roomId = 1,
@@ -162,8 +165,19 @@ TEST_F(HallTest, AnInvitationLeadsOnlyToWhereTheGameServerHasRooms) {
     for (int i = 0; i < 200 && RoomClient::Instance().state() != RoomClient::State::Connecting; ++i) Frame();
     return RoomClient::Instance().state() == RoomClient::State::Connecting;
   };
-  EXPECT_FALSE(accept("127.0.0.2"));
-  EXPECT_TRUE(accept("127.0.0.1"));
+  struct : Requester {
+    using Requester::Send;
+  } player;
+  AskFriendApplyRequest friendly;
+  constexpr std::uint64_t kStranger = 1, kFriend = 9000000001;  // a resident, who befriends everybody
+  friendly.set_userid(kFriend);
+  player.Send<AskFriendApply>(std::move(friendly));
+  Settle();
+  EXPECT_FALSE(accept("127.0.0.2", kStranger));
+  EXPECT_TRUE(accept("127.0.0.1", kStranger));
+  RoomClient::Instance().Disconnect();
+  for (int i = 0; i < 5; ++i) Frame();
+  EXPECT_TRUE(accept("127.0.0.3", kFriend));
 }
 
 TEST_F(HallTest, ARiseOfTheGuardianIsToldInTheHall) {

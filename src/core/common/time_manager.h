@@ -31,7 +31,6 @@ class TimeManager : public Singleton<TimeManager> {
     return GetTime(std::int64_t(from)).Text() + " - " + GetTime(std::int64_t(until)).Text();
   }
   std::int64_t GetUtcTimeStamp(DateTime time) const { return time.seconds - timeZone * 3600; }
-  static std::int64_t GetTimeStamp(DateTime time) { return time.seconds; }
 
   // --- Days
   DateTime GetFiveClockDateTime(std::int64_t seconds) const;  // when the game day of that moment began

@@ -221,6 +221,7 @@ bool RoomClient::SetOwnProperties(const RoomNet::Properties& changes) {
     return true;
   }
   RoomNet::RoomMessage message;
+  message.set_actor(self_.actorNumber);
   Write(changes, *message.mutable_changes());
   if (!Send(OperationCode::SetProperties, Needs::Room, std::move(message))) return false;
   RoomNet::Player& self = *room_->Find(self_.actorNumber);
@@ -244,6 +245,7 @@ bool RoomClient::SetOwnBaseProps(const RoomNet::PlayerBaseProps& props) {
   self_.baseProps = props;
   if (!InRoom()) return true;
   RoomNet::RoomMessage message;
+  message.set_actor(self_.actorNumber);
   message.set_playerbase(Write(props));
   if (!Send(OperationCode::PlayerBaseProps, Needs::Room, std::move(message))) return false;
   RoomNet::Player& self = *room_->Find(self_.actorNumber);

@@ -24,6 +24,8 @@
 #include "engine/camera.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "net/commands/session.h"
+#include "net/messages/session.pb.h"
 #include "net/room/room_client.h"
 #include "player/models/entry_popups.h"
 #include "player/models/guide_data.h"
@@ -427,8 +429,13 @@ Routine LobbyNewView::OfferNews() {
     OpenScreen(*news);
   } else if (player.guardianData.guardianLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
              !ShowBoard::IsMuted(GetApp().preferences)) {
-    Open<Screens::ShowBoardView>();
+    Send<GetNotice>({}, &LobbyNewView::OnNotices, false);
   }
+}
+
+// An empty board doesn't open by itself.
+void LobbyNewView::OnNotices(const GetNoticeResponse& reply) {
+  if (IsOnTop() && reply.noticelist_size() > 0) Open<Screens::ShowBoardView>();
 }
 
 // The view comes nearer when the loading screen opens.

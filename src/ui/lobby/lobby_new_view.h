@@ -19,6 +19,7 @@
 
 namespace Messages {
 class GetActivityInfoResponse;
+class GetNoticeResponse;
 }  // namespace Messages
 
 class Hall;
@@ -112,6 +113,7 @@ class LobbyNewView final : public UIPanelBase {
   void AskForActivityTrial();
   void OnActivities(const Messages::GetActivityInfoResponse& reply);
   Routine OfferNews();
+  void OnNotices(const Messages::GetNoticeResponse& reply);
 
   Weak<Hall> hall_;
   std::vector<Weak<EntranceButton>> entrances_;

@@ -34,7 +34,7 @@ std::string Written(const MailInfo& mail, std::string_view text) {
 
 Sprite IconOf(Assets& assets, const MailInfo& mail) {
   const auto row = ConfigUtility::GetMailData(mail.tplId);
-  return row ? assets.LoadSprite(row->picPath) : Sprite();
+  return assets.LoadSprite(row ? row->picPath : "Ui|mail");
 }
 }  // namespace
 

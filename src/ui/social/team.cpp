@@ -96,7 +96,8 @@ void AcceptTeamInvite(const ChatItemData& line) {
   if (RoomClient::Instance().InRoom()) return tip(Lang::Chat::AlreadyInTeam.Get());
   TeamInviteData invite;
   ReadJson(line.content, invite);
-  TeamRoom::Instance().JoinInvited({invite.ip, std::uint16_t(invite.port)}, invite.roomId, invite.type == 1);
+  TeamRoom::Instance().JoinInvited({invite.ip, std::uint16_t(invite.port)}, invite.roomId, invite.type == 1,
+                                   line.userInfo.id);
 }
 
 // Friends who could join the player's team, those first who are there.
