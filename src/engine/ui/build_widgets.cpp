@@ -177,12 +177,13 @@ struct Arrangement {
       const Rect place{room.Center().x - 280, -36, 560, 100};
       Object& plate = Kit::AddDrawing(*title->Parent(), "TitlePlate", "panelTitle", {});
       plate.SetAsFirstSibling();
-      for (Object* part : {title, &plate}) {
-        Put(*part, place);
-        Pin(*part, {0.5f, 1});
-      }
+      constexpr float kFold = 40, kEdge = 20;  // of the ribbon
+      Put(plate, place);
+      Put(*title, {place.x + kFold, place.y + kEdge, place.width - 2 * kFold, place.height - 2 * kEdge});
+      for (Object* part : {title, &plate}) Pin(*part, {0.5f, 1});
       const Weak<TextWidget> text = title->Get<TextWidget>();
       text->style.size = Kit::kTitleText;
+      text->style.fitDownTo = Kit::kSmallText;
       text->style.bold = true;
       text->color = Kit::kBackground;
     }
