@@ -36,6 +36,7 @@ constexpr int kFirstServants[] = {1, 2};
 constexpr int kSpareDresses[] = {313010002, 313040002};
 constexpr int kLentHead = 5;
 constexpr int kGuideBytes = 64;                         // a bit for each guide of the tutorial
+constexpr int kShopLesson = 7, kOldShopLesson = 1;      // of them
 constexpr int kPositions[] = {1, 2, 4, 5, 6, 7, 8, 9};  // of equipment
 
 void Wear(google::protobuf::RepeatedPtrField<Messages::headPic>& list, GameArg argument) {
@@ -80,6 +81,8 @@ void CompletePlayer(Player& player) {
   for (Messages::Hero& hero : *player.mutable_herolist()) PutAwayRepeatedBook(player, hero);
   TipsOf(player);
   if (player.noviceflags().size() < kGuideBytes) player.mutable_noviceflags()->resize(kGuideBytes, '\0');
+  char& firstLessons = player.mutable_noviceflags()->front();
+  if (firstLessons >> kOldShopLesson & 1) firstLessons = char(firstLessons | 1 << kShopLesson);
   if (player.wildbosslist().empty()) player.add_wildbosslist()->set_grade(1);
   for (const GrowthabilityData& row : GetConfigDic<GrowthabilityData>()) {
     const auto id = static_cast<std::uint32_t>(row.id);

@@ -2,14 +2,14 @@
 #include <google/protobuf/message.h>
 
 #include <concepts>
+#include <functional>
 #include <map>
 #include <memory>
-#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <vector>
 
-#include "base/files.h"
 #include "base/json.h"
 #include "base/type_name.h"
 #include "net/message_json.h"
@@ -21,43 +21,29 @@
 //   auto& mails = *caller.own.Of<MailGetResponse>().mutable_maillist();
 //
 // What a command changes here counts once Keep is called; Forget takes it back.
+//
+// Players keep their records from version to version. So a type keeps its name, and a field its own; a later field has
+// the default that is right for records without it. tests/servers/kept_records.json has one of each.
 class GameRecords {
  public:
   template <class T>
   T& Of() {
-    (void)kIsKnown<T>;
-    const std::string name(TypeName<T>());
-    std::unique_ptr<Open>& open = open_[name];
-    if (!open) {
-      auto record = std::make_unique<OpenAs<T>>();
-      const auto text = texts_.find(name);
-      if (text != texts_.end() && !record->Read(text->second)) throw FileError("the record " + name + " is damaged");
-      record->before = record->Write();
-      open = std::move(record);
-    }
-    auto* record = dynamic_cast<OpenAs<T>*>(open.get());
-    if (!record) throw std::logic_error("two records are named " + name);
-    return record->value;
+    if (!kIsKnown<T>) throw std::logic_error("two records are named " + std::string(TypeName<T>()));
+    return static_cast<OpenAs<T>&>(OpenNamed(TypeName<T>())).value;
   }
 
   bool HasChanged() const;
   void Keep();
   void Forget() { open_.clear(); }
 
-  // Of all types that the program keeps.
-  static std::set<std::string_view>& Names() {
-    static std::set<std::string_view> names;
-    return names;
-  }
-
   // All of them as an object of JSON, changes included; and back.
   std::string Write() const;
   void Read(const JsonValue& records);
 
- private:
-  template <class T>
-  inline static const bool kIsKnown = Names().insert(TypeName<T>()).second;
+  static std::vector<std::string_view> Names();  // of all types that the program keeps
+  void OpenAll();                                // as Of does for each of these types
 
+ private:
   struct Open {
     virtual ~Open() = default;
     virtual bool Read(std::string_view text) = 0;
@@ -67,6 +53,7 @@ class GameRecords {
 
   template <class T>
   struct OpenAs final : Open {
+    static std::unique_ptr<Open> Make() { return std::make_unique<OpenAs>(); }
     bool Read(std::string_view text) override {
       if constexpr (std::derived_from<T, google::protobuf::Message>) {
         return ReadMessageJson(text, value);
@@ -84,6 +71,14 @@ class GameRecords {
     T value{};
   };
 
+  // How a record of each type is made. Types enter themselves before the program begins.
+  using Kinds = std::map<std::string_view, std::unique_ptr<Open> (*)()>;
+  static Kinds& AllKinds();
+  template <class T>
+  inline static const bool kIsKnown = AllKinds().emplace(TypeName<T>(), &OpenAs<T>::Make).second;
+
+  Open& OpenNamed(std::string_view name);
+
   std::map<std::string, std::string> texts_;
-  std::map<std::string, std::unique_ptr<Open>> open_;
+  std::map<std::string, std::unique_ptr<Open>, std::less<>> open_;
 };

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "base/json.h"
@@ -38,8 +39,9 @@ ThemeTasks TasksOfWeek(Caller& caller) {
 struct RaceFight {
   int stage = -1;
   std::vector<int> supplies;
-  int held = 999;  // things in the bag when it began; a defeat takes the others. Older records don't say.
-  int shown = 0;   // supplies since the first race
+  // Things in the bag when it began. A defeat takes the others, and none where an older record doesn't say.
+  int held = std::numeric_limits<int>::max();
+  int shown = 0;  // supplies since the first race
 };
 JSON_FIELDS(RaceFight, stage, supplies, held, shown)
 

@@ -165,8 +165,10 @@ void ChatManager::LoadLocalChatRecord(const SaveFiles& files, std::string_view k
   std::string errors;
   if (!record.IsNull()) ReadJson(record, lines_, &errors);
   if (!errors.empty()) Log::Warning("the chat record: {0}", errors);
+  // What belongs to a guild that the player has left since. Older records don't say to which one.
   std::erase_if(lines_, [guild = OwnGuild().guildInfo.id](const ChatItemData& line) {
-    return line.channel == ChatChannel::Guild && (guild == 0 || (line.roomId != 0 && line.roomId != guild));  // the player has left it since
+    const bool isOfAnother = line.roomId != 0 && line.roomId != guild;
+    return line.channel == ChatChannel::Guild && (guild == 0 || isOfAnother);
   });
   std::ranges::stable_sort(lines_, {}, &ChatItemData::time);  // the record has the newest first
 }

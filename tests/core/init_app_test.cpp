@@ -4,6 +4,7 @@
 
 #include "base/hash.h"
 #include "base/zip.h"
+#include "config/packed_config.h"
 #include "config_tables.h"
 #include "core/common/app_setting.h"
 #include "core/scene_load_manager.h"
@@ -182,7 +183,7 @@ TEST_F(InitAppTest, GatesStopEachStartUntilTheListOpensThem) {
   EXPECT_THAT(boxes.texts, ElementsAre("withdrawn", "maintained 2h ", "maintained"));
 }
 
-TEST_F(InitAppTest, PatchesOfAnOldClientGoAndSoDoDamagedOnes) {
+TEST_F(InitAppTest, PatchesForAnotherClientOrOtherTablesGoAndSoDoDamagedOnes) {
   AddBundle("common/texts.asset", {{"Tip", "old"}}, true);
   HttpClient http;
   InitApp init(app, http, platform, folders, settings, *this);
@@ -193,6 +194,11 @@ TEST_F(InitAppTest, PatchesOfAnOldClientGoAndSoDoDamagedOnes) {
   EXPECT_EQ(Text("Common/Texts/Tip"), "new");
 
   const std::string bundle = folders.GetAssetPackPath() + "/common/texts.asset";
+  WriteFile(folders.GetAssetBundleBaseUrl() + "/" + kConfigBundle, "tables of a newer client");
+  init.UpdateGameEnvironment();
+  EXPECT_FALSE(FileExists(bundle)) << "it was made for the older ones";
+
+  AddBundle("common/texts.asset", {{"Tip", "new"}}, true);
   WriteFile(bundle, ReadFile(bundle).value().substr(0, 50));  // by a disk that fails
   init.UpdateGameEnvironment();
   EXPECT_FALSE(FileExists(bundle));

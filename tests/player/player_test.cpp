@@ -254,6 +254,17 @@ TEST_F(PlayerTest, MarksAndChatLinesOutliveTheProcess) {
   std::vector<std::string> contents;
   for (const ChatItemData& each : OwnChats().chatItemDatas()) contents.push_back(each.content);
   EXPECT_EQ(contents, (std::vector<std::string>{"new", "newest", "six days"}));
+
+  const SaveFiles files(folder.path);
+  const JsonValue kept = files.Load("ChatRecord", "ChatRecord_10001");
+  JsonValue older;  // didn't say whose guild's lines they are
+  for (JsonValue each : kept.Items()) {
+    each.Set("roomId", 0);
+    older.Add(std::move(each));
+  }
+  files.Save("ChatRecord", "ChatRecord_10001", older);
+  restarted.LoadRecords();
+  EXPECT_TRUE(std::ranges::count(OwnChats().chatItemDatas(), "guild", &ChatItemData::content));
 }
 
 TEST_F(PlayerTest, ADamagedRecordIsPutAside) {

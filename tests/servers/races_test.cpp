@@ -177,6 +177,14 @@ TEST_F(RacesTest, ARaceOpensTheNextGradeWithItsLastStage) {
   ASSERT_EQ(Ask<ThemeStageDumpLayerSup>(supply), SUCCESSED);
   ASSERT_EQ(Ask<ThemeRaceStageComplete>(), SUCCESSED);
   EXPECT_EQ(info().themeraceplayer().bagitem_size(), 1) << "who lost has what he came with";
+
+  ASSERT_EQ(Ask<ThemeRaceFightStage>(next), SUCCESSED);
+  JsonValue records;
+  ReadJson(own_.Write(), records);
+  records.Set("RaceFight", JsonValue::Object{{"stage", 1}});
+  own_.Read(records);
+  ASSERT_EQ(Ask<ThemeRaceStageComplete>(), SUCCESSED);
+  EXPECT_EQ(info().themeraceplayer().bagitem_size(), 1) << "also where an older version kept his race";
   ASSERT_EQ(Ask<ThemeRaceFightStage>(next), SUCCESSED);
   ASSERT_EQ(Ask<ThemeRaceStageComplete>(won), SUCCESSED);
   EXPECT_EQ(info().grademax(), 0) << "the first grade is done";
