@@ -24,8 +24,9 @@ struct StoredRecord {
   BattleSetup setup;
   std::int32_t steps = 0;
   std::vector<StoredInput> inputs;
+  std::uint64_t hash = 0;
 };
-JSON_FIELDS(StoredRecord, setup, steps, inputs)
+JSON_FIELDS(StoredRecord, setup, steps, inputs, hash)
 
 std::vector<std::int64_t> Store(Vec2 v) {
   return v == Vec2{} ? std::vector<std::int64_t>{} : std::vector{v.x.raw, v.y.raw};
@@ -49,7 +50,7 @@ std::vector<BattleInput> BattleRecord::Inputs(int step) const {
 }
 
 std::string WriteBattleRecord(const BattleRecord& record) {
-  StoredRecord stored{record.setup, record.steps, {}};
+  StoredRecord stored{record.setup, record.steps, {}, record.hash};
   for (const auto& [step, input] : record.inputs) {
     stored.inputs.push_back({step, input.kind, input.userId, Store(input.direction), Store(input.target), input.id,
                              input.serverId, input.flag, input.text});
@@ -61,7 +62,7 @@ BattleRecord ReadBattleRecord(std::string_view text) {
   StoredRecord stored;
   std::string errors;
   if (!ReadJson(text, stored, &errors) || !errors.empty()) throw std::runtime_error("No battle record: " + errors);
-  BattleRecord record{std::move(stored.setup), stored.steps, {}};
+  BattleRecord record{std::move(stored.setup), stored.steps, {}, stored.hash};
   for (StoredInput& input : stored.inputs) {
     const int last = record.inputs.empty() ? 0 : record.inputs.back().step;
     if (input.step < last || input.step >= stored.steps)

@@ -22,6 +22,7 @@ struct BattleRecord {
   BattleSetup setup;  // as it was at the start
   std::int32_t steps = 0;
   std::vector<Input> inputs{};  // in the order given
+  std::uint64_t hash = 0;       // of the battle behind its last step; 0 where it isn't known
 
   void Add(std::span<const BattleInput> ofStep);
   std::vector<BattleInput> Inputs(int step) const;

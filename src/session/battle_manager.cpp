@@ -164,8 +164,9 @@ void BattleManager::Dispose() {
 // ----- Records -----
 
 // Named after the battle's seed and the time, in the 100 ns since 1601 by which such files have always been sorted.
-void BattleManager::SaveBattleRecord() const {
+void BattleManager::SaveBattleRecord() {
   if (battleRecord_.steps == 0) return;
+  if (battle_ && !isReplay_) battleRecord_.hash = battle_->StateHash();
   using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
   constexpr std::int64_t kYear1970 = 116'444'736'000'000'000;
   const auto now = std::chrono::duration_cast<Ticks>(std::chrono::system_clock::now().time_since_epoch()).count();
@@ -214,6 +215,8 @@ void BattleManager::Update(float seconds) {
   if (!battle_) return;  // a listener left it
   if (steps_->IsOver()) {
     Log::Info("EndRecord Game!!");
+    const bool isSame = battleRecord_.hash == 0 || battleRecord_.hash == battle_->StateHash();
+    if (!isSame) Log::Warning("The replay shows another battle than was fought: the game has changed since.");
     return Leave();
   }
   const bool isOver = battle_->IsOver() && battle_->battleLogic->IsRewarded();

@@ -66,10 +66,10 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   const class Hero* GetPlayer() const;                       // the local player's; null while there is none
 
   // Every battle is recorded and can be fought again, input for input. A replay takes no inputs, and is left when its
-  // record ends.
+  // record ends; the log tells if it came out differently, as it does once the data or the rules are others.
   const BattleRecord& battleRecord() const { return battleRecord_; }
-  void SaveBattleRecord() const;  // as a new file
-  bool savesRecords = false;      // of every battle, when it is left
+  void SaveBattleRecord();    // as a new file
+  bool savesRecords = false;  // of every battle, when it is left
   void PlayBattleRecord(BattleRecord record);
   bool IsReplay() const { return isReplay_; }
 
