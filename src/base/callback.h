@@ -44,6 +44,12 @@ auto Bind(T* object, const Owner& life) {
   return Bound<kMethod, typename MethodOf<decltype(kMethod)>::Object>{object, life.Life()};
 }
 
+// By which scripts can replace the method.
+template <auto kMethod>
+inline const Replacements::Known kKnownMethod{
+    MethodName<kMethod>().substr(0, MethodName<kMethod>().size() - ShortMethodName<kMethod>().size() - 2),
+    ShortMethodName<kMethod>()};
+
 template <class... Parameters>
 class Callback {
  public:
@@ -59,7 +65,7 @@ class Callback {
   void operator()(Parameters... parameters) const {
     void* object = object_.get();
     if (!object) return;
-    if (const auto* replaced = Replacements::Find(operation_->name)) {
+    if (const auto* replaced = Replacements::Find(operation_->known)) {
       const auto original = [&, life = object_, call = operation_->call] {
         if (life.get()) call(life.get(), std::forward<Parameters>(parameters)...);
       };
@@ -69,7 +75,7 @@ class Callback {
     }
   }
 
-  // "Class::Method", for the log and for whoever replaces operations by name.
+  // "Class::Method", for the log.
   std::string_view Name() const { return operation_ ? operation_->name : "none"; }
 
   bool operator==(const Callback& other) const {
@@ -80,6 +86,7 @@ class Callback {
   struct Operation {
     void (*call)(void*, Parameters...);
     std::string_view name;
+    const Replacements::Known& known;
   };
 
   static void CallReplaced(const Replacements::Operation& replaced, const std::function<void()>& original,
@@ -108,7 +115,7 @@ class Callback {
 
   // One for each method: its address tells methods apart.
   template <auto kMethod, class Object>
-  static constexpr Operation kOperation{&Call<kMethod, Object>, MethodName<kMethod>()};
+  static constexpr Operation kOperation{&Call<kMethod, Object>, MethodName<kMethod>(), kKnownMethod<kMethod>};
 
   WeakPointer object_;
   const Operation* operation_ = nullptr;

@@ -17,13 +17,6 @@ std::deque<Replaced>& All() {
   return all;
 }
 
-// The compiler spells "Class::Operation".
-bool IsSame(std::string_view name, std::string_view operation) {
-  const auto colon = operation.rfind("::");
-  if (colon == operation.npos) return name == operation;
-  return name.size() + 1 == operation.size() && name.starts_with(operation.substr(0, colon)) && name[colon] == '.' &&
-         name.ends_with(operation.substr(colon + 2));
-}
 }  // namespace
 
 void Replacements::Set(std::string_view name, Operation operation) {
@@ -44,11 +37,6 @@ void Replacements::Clear() {
   any = false;
 }
 
-const Replacements::Operation* Replacements::FindReplaced(std::string_view name) {
-  const auto found = std::ranges::find_if(All(), [&](const Replaced& replaced) { return IsSame(replaced.name, name); });
-  return found == All().end() ? nullptr : &found->operation;
-}
-
 const Replacements::Operation* Replacements::FindReplaced(std::string_view owner, std::string_view name) {
   const auto found = std::ranges::find_if(All(), [&](const Replaced& replaced) {
     const std::string_view known = replaced.name;
@@ -56,4 +44,19 @@ const Replacements::Operation* Replacements::FindReplaced(std::string_view owner
            known.ends_with(name);
   });
   return found == All().end() ? nullptr : &found->operation;
+}
+
+bool Replacements::IsKnown(std::string_view owner, std::string_view operation) {
+  for (const Known* known = Known::first; known; known = known->next) {
+    if (known->owner == owner && known->operation == operation) return true;
+  }
+  return false;
+}
+
+std::vector<std::string> Replacements::Names() {
+  std::vector<std::string> names;
+  for (const Replaced& replaced : All()) {
+    if (!replaced.name.empty()) names.push_back(replaced.name);
+  }
+  return names;
 }

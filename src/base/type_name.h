@@ -19,6 +19,12 @@ constexpr std::string_view MethodName() {
   return CutName(__PRETTY_FUNCTION__, "kMethod = &", 2);
 }
 
+// "OnChosen"
+template <auto kMethod>
+constexpr std::string_view ShortMethodName() {
+  return CutName(MethodName<kMethod>(), "", 1);
+}
+
 // "Screen"
 template <class Type>
 constexpr std::string_view TypeName() {

@@ -308,6 +308,9 @@ void LuaManager::StartHotfix(bool restart) {
     LoadScript(kHotfixMain);
   }
   SafeDoString("HotfixMain.Start()");
+  for (const std::string& name : Replacements::Names()) {
+    if (!HasOperation(name)) Log::Warning("A script replaces {0}, which the client doesn't have", name);
+  }
 }
 
 void LuaManager::StopHotfix() { SafeDoString("if HotfixMain then HotfixMain.Stop() end"); }

@@ -45,7 +45,7 @@ class LuaManager : public OwnedSingleton<LuaManager> {
 
   void Init();
   void LoadLuaBaseScripts();
-  void StartHotfix(bool restart = false);
+  void StartHotfix(bool restart = false);  // the log then names what it replaces and the client doesn't have
   void StopHotfix();
   void Dispose();  // also from within a script, which then runs to its end
 

@@ -6,6 +6,7 @@
 #include "base/guard.h"
 #include "base/replacements.h"
 #include "engine/app.h"
+#include "engine/ui/widgets.h"
 
 namespace {
 std::map<std::string_view, ComponentClass*>& ClassesByName() {
@@ -100,6 +101,27 @@ Operation Component::FindOperation(std::string_view name) {
     }
   }
   return {};
+}
+
+bool Component::IsReplaceable(std::string_view operation) const {
+  constexpr std::string_view kHooks[] = {"OnCreate", "OnEnable", "OnStart", "OnDisable", "OnDestroy"};
+  return std::ranges::find(kHooks, operation) != std::end(kHooks);
+}
+
+// Only a component knows its widgets and messages, so one is made. That can't be done for a class that others derive
+// from: there any name passes.
+bool HasOperation(std::string_view name) {
+  const std::string_view owner = name.substr(0, name.find('.'));
+  const std::string_view operation = name.substr(std::min(owner.size() + 1, name.size()));
+  if (operation.empty()) return false;
+  if (Replacements::IsKnown(owner, operation)) return true;
+  const ComponentClass::Known* type = ComponentClass::Known::first;
+  while (type && type->name != owner) type = type->next;
+  if (!type) return Replacements::IsKnown(owner, {});
+  const std::unique_ptr<Component> made = type->get().make();
+  if (made->IsReplaceable(operation)) return true;
+  const auto* widgets = dynamic_cast<const Widgets*>(&*made);
+  return widgets && std::ranges::count(widgets->DeclaredWidgets(), operation, &Widget::Name) != 0;
 }
 
 void Component::CallLater(std::string_view operation, float delay, float interval) {

@@ -65,6 +65,9 @@ class Component : public Owner {
   void CancelCalls(std::string_view operation = {});                            // none named: all
   bool IsCallPending(std::string_view operation = {}) const;
 
+  // Whether scripts can replace it, besides widgets and what the compiler knows by name.
+  virtual bool IsReplaceable(std::string_view operation) const;
+
   // The operation of that name, empty where there is none.
   Operation FindOperation(std::string_view name);
   const ComponentClass& Class() const { return *class_; }

@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/boxed.h"
@@ -32,6 +33,15 @@ struct ComponentClass {
 
   static const ComponentClass* Named(std::string_view name);  // null where none is registered
 
+  // Each class that the client uses, registered or not.
+  struct Known {
+    Known(std::string_view name, ComponentClass& (*get)()) : name(name), get(get) {}
+    std::string_view name;
+    ComponentClass& (*get)();
+    const Known* next = std::exchange(first, this);
+    inline static const Known* first = nullptr;
+  };
+
   bool Register(std::vector<NamedOperation> named);
 };
 
@@ -39,8 +49,13 @@ struct ComponentClass {
 #define COMPONENT_OVERRIDES(T, hook) (!requires { requires std::is_same_v<decltype(&T::hook), void (Component::*)()>; })
 
 template <class T>
+ComponentClass& ClassOf();
+template <class T>
+inline const ComponentClass::Known kKnownClass{TypeName<T>(), &ClassOf<T>};
+
+template <class T>
 ComponentClass& ClassOf() {
-  static ComponentClass type{.name = std::string(TypeName<T>()),
+  static ComponentClass type{.name = std::string(kKnownClass<T>.name),
                              .make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); },
                              .fits = [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; },
                              .onFixedStep = COMPONENT_OVERRIDES(T, OnFixedStep),
@@ -51,6 +66,9 @@ ComponentClass& ClassOf() {
   return type;
 }
 
+// Whether there is something for scripts to replace under a name such as "LoginView.start"; see base/replacements.h.
+bool HasOperation(std::string_view name);
+
 template <auto kMethod>
 Operation BindOperation(Component& component) {
   return Bind<kMethod>(&static_cast<typename MethodOf<decltype(kMethod)>::Object&>(component));
@@ -58,7 +76,7 @@ Operation BindOperation(Component& component) {
 
 template <auto... kMethods>
 std::vector<ComponentClass::NamedOperation> Operations() {
-  return {{CutName(MethodName<kMethods>(), "", 1), &BindOperation<kMethods>}...};
+  return {{ShortMethodName<kMethods>(), &BindOperation<kMethods>}...};
 }
 
 // REGISTER_COMPONENT(Door, &Door::Open, &Door::Close); in the source, outside of any function

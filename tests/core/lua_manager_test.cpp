@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/messages/globalmsg.h"
 #include "core_world.h"
+#include "engine/ui/widgets.h"
 
 namespace {
 using testing::AnyOf;
@@ -56,6 +57,26 @@ TEST_F(LuaManagerTest, AScriptReplacesAnOperationAndCanCallTheClientsOwn) {
   lua.StopHotfix();
   MessageManager::Instance().Dispatch(GlobalMsg::EnterLobby::kId, "Bob", 1);
   EXPECT_THAT(door.calls, ElementsAre("opened by Ann", "opened by Bob"));
+}
+
+TEST_F(LuaManagerTest, NamesThatMatchNothingAreTold) {
+  struct Panel : Component, Widgets {
+    Button open{*this, "open", &Panel::Open};
+    void Open() {}
+  };
+  ClassOf<Panel>();
+  Script(R"(HotfixMain = {Stop = function() end}
+    function HotfixMain.Start()
+      for _, name in ipairs {"Door.Open", "Panel.open", "Panel.OnStart",
+                             "Door.Opne", "Dor.Open", "Panel.opne", "Panel.OnSart", "Panel"} do
+        client.replace(name, function(original) original() end)
+      end
+    end)");
+  std::vector<std::string> told;
+  for (const std::string& line : log) {
+    if (line.starts_with("A script replaces ")) told.push_back(line.substr(18, line.find(',') - 18));
+  }
+  EXPECT_THAT(told, ElementsAre("Door.Opne", "Dor.Open", "Panel.opne", "Panel.OnSart", "Panel"));
 }
 
 TEST_F(LuaManagerTest, AnErrorEndsTheScriptAndNothingElse) {

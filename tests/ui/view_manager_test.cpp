@@ -69,6 +69,17 @@ class ViewManagerTest : public testing::Test {
 };
 }  // namespace
 
+TEST_F(ViewManagerTest, ScriptsCanReplaceWhatScreensHearAndAnswer) {
+  for (const char* name : {"PlayerNews.OnAttackScore", "LoginView.OnStart", "LoginView.Renew", "LoginView.start",
+                           "LoginView.startLogin", "LoginView.LoginAccount", "PlayerRow.card"}) {
+    EXPECT_TRUE(HasOperation(name)) << name;
+  }
+  for (const char* name : {"PlayerNews.OnAtackScore", "LoginView.strat", "LoginView.StartLogin",
+                           "LoginView.LoginAcount", "LoginVeiw.start"}) {
+    EXPECT_FALSE(HasOperation(name)) << name;
+  }
+}
+
 TEST_F(ViewManagerTest, ScreensCoverEachOtherByLayerAndReturnWhenTheOthersClose) {
   EXPECT_EQ(After(show, kHero, nullptr, 7), Calls{"HeroView shows 7"});
   After(show, kPop);

@@ -102,6 +102,9 @@ class PanelOf : public ComponentWidget<T> {
   PanelOf(Widgets& owner, std::string_view name) : ComponentWidget<T>(owner, name, Widget::Kind::Panel) {}
 };
 
+template <class Screen>
+inline const Replacements::Known kHasWidgets{TypeName<Screen>()};
+
 // How a declaration names what a finger does: a method of the screen, with or without arguments, or any function. A
 // script can replace it as "Screen.widget". A widget that outlives its screen tells nobody.
 template <class Screen, class Method, class... Arguments>
@@ -115,7 +118,7 @@ std::function<void(Arguments...)> Listener(Screen& screen, std::string_view widg
         std::invoke(method, *screen);
       }
     };
-    if (const auto* replaced = Replacements::Find(TypeName<Screen>(), widget)) {
+    if (const auto* replaced = Replacements::Find(kHasWidgets<Screen>.owner, widget)) {
       (*replaced)(Args(), call);
     } else {
       call();

@@ -42,6 +42,10 @@ struct ProtocolRequest {
   double sendTime = 0;  // of the last attempt, on the queue's clock
 };
 
+// By which scripts can replace what a class does with a reply.
+template <class T, class Command>
+inline const Replacements::Known kKnownReply{TypeName<T>(), Command::kInfo.name};
+
 class Requester {
  protected:
   // The screen takes no input until the reply, unless isMutex is false.
@@ -111,7 +115,7 @@ class Requester {
           (self.*handler)();
         }
       };
-      if (const auto* replaced = Replacements::Find(TypeName<T>(), Command::kInfo.name)) {
+      if (const auto* replaced = Replacements::Find(kKnownReply<T, Command>)) {
         (*replaced)(Args(), call);
       } else {
         call();

@@ -66,9 +66,18 @@ void TouchToClose::Bind(Object& object) {
   }
 }
 
-void On::Hear(const Args& args) {
+bool UiPart::IsReplaceable(std::string_view operation) const {
+  return Renewed::IsReplaceable(operation) || operation == "Renew" ||
+         std::ranges::any_of(listeners_, [&](const On* each) { return each->Name() == operation; });
+}
+
+std::string_view On::Name() const {
   const std::string_view text = message_.Text();
-  if (const auto* replaced = Replacements::Find(part_.Class().name, text.substr(text.rfind('.') + 1))) {
+  return text.substr(text.rfind('.') + 1);
+}
+
+void On::Hear(const Args& args) {
+  if (const auto* replaced = Replacements::Find(part_.Class().name, Name())) {
     (*replaced)(args, [&] { call_(args); });
   } else {
     call_(args);

@@ -40,6 +40,7 @@ class UiPart : public Renewed, public Widgets, public Requester {
  public:
   void OnCreate() override;  // finds or builds the widgets, and begins to listen
   void OnEnable() override;
+  bool IsReplaceable(std::string_view operation) const override;  // also the messages that it hears, and Renew
 
  protected:
   virtual std::string_view LayoutName() const { return Class().name; }  // classes that look alike can share one
@@ -74,6 +75,7 @@ class On : public Owner {
 
  private:
   friend class UiPart;
+  std::string_view Name() const;  // of the message, without its group
   void Begin() { subscription_ = {MessageManager::Instance(), message_, Bind<&On::Hear>(this)}; }
   void Hear(const Args& args);
 
