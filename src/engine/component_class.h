@@ -55,7 +55,8 @@ inline const ComponentClass::Known kKnownClass{TypeName<T>(), &ClassOf<T>};
 
 template <class T>
 ComponentClass& ClassOf() {
-  static ComponentClass type{.name = std::string(kKnownClass<T>.name),
+  (void)&kKnownClass<T>;  // it may not be there yet: classes enter themselves before the program begins
+  static ComponentClass type{.name = std::string(TypeName<T>()),
                              .make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); },
                              .fits = [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; },
                              .onFixedStep = COMPONENT_OVERRIDES(T, OnFixedStep),

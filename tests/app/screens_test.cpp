@@ -83,16 +83,15 @@ class ScreensTest : public testing::Test, protected HallWorld {
     BattleManager::Instance().StartBattle({.data = battle});
   }
 
-  // On a phone nobody can read what is smaller.
+  // On a phone nobody can read what is smaller. Cells scale their content; other objects only grow into their place.
   void ExpectReadableTexts(ViewType type) {
     View* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
-    const Object* panel = view ? view->Find("Info/Panel").get() : nullptr;  // it still opens
     for (const TextWidget* text : view ? view->GetObject().GetInChildren<TextWidget>() : std::vector<TextWidget*>()) {
       float size = text->style.size;
       for (const Object* object = &text->GetObject(); object != &view->GetObject(); object = object->Parent().get()) {
-        if (object != panel) size *= object->scale.y;
+        if (object->name == "Content") size *= object->scale.y;
       }
-      EXPECT_GE(size, Kit::kSmallText - 0.01f) << text->GetObject().Path();
+      if (!text->text.empty()) EXPECT_GE(size, Kit::kSmallText - 0.01f) << text->GetObject().Path();
     }
   }
 
