@@ -148,7 +148,7 @@ void BaseBullet::OnMove() {
   Vec2 direction = GetPosition();
   const Steering steering = AskMovers(direction);
   if (steering.turns) dir_ = direction;
-  direction = direction.Normalized();
+  direction = heading_.Normalized(direction);
   if (data_->bulletRotation() == 0) SetupRotation(direction);
   Move(StopAtDestroyDistance(direction * (steering.speed / 15000)));
 }

@@ -132,6 +132,7 @@ class BaseBullet : public IEntity {
   State state_ = State::INVALID;
   Counted<Avatar> target_;
   List<std::unique_ptr<BaseMover>> movers_;
+  SteadyDirection heading_;
 
  private:
   void SetupMovers();

@@ -3,7 +3,7 @@
 #include "battle/bullet/base_bullet.h"
 
 Vec2 BaseMover::Update(Vec2 from, Vec2 direction) {
-  if (!target_ || target_->IsDead()) return direction.Normalized();
+  if (!target_ || target_->IsDead()) return ahead_.Normalized(direction);
   const Vec2 toTarget = (target_->GetPosition() - from).Normalized();
   // Once the target lies abeam, the bullet has passed it and flies straight on.
   if (target_ == lastTarget_ && lastDir_ != Vec2() && Dot(lastDir_, toTarget) <= 0) return lastDir_;

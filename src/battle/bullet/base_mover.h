@@ -7,6 +7,22 @@
 
 class BaseBullet;
 
+// Brings a direction to length 1 that is mostly the same as the last time. Most bullets fly straight on, and to work it
+// out anew took some 6 % of a frame that is full of them.
+class SteadyDirection {
+ public:
+  Vec2 Normalized(Vec2 direction) {
+    if (direction != last_) {
+      last_ = direction;
+      normalized_ = direction.Normalized();
+    }
+    return normalized_;
+  }
+
+ private:
+  Vec2 last_, normalized_;
+};
+
 // Steers a bullet. A bullet has one or more, asked in turn each frame: for the direction to fly, then for the speed.
 // The plain one flies straight on, or homes in on a target.
 class BaseMover : public Recycled {
@@ -34,6 +50,7 @@ class BaseMover : public Recycled {
   std::unique_ptr<BaseMover> replaced_;  // comes back when this one is taken away
   Counted<IEntity> lastTarget_;
   Vec2 lastDir_;
+  SteadyDirection ahead_;
 };
 
 // The mover that the record names; the plain one for any other name.

@@ -143,7 +143,7 @@ void BaseBullet::SetupWallPos() {
   if (isLeaving && (!walls.IsWayFree(last, last) || walls.IsWayFree(last, now))) return;
   CollisionManager::WallHit hit;
   const Box body = Box::Around(Vec3((last + now) * kHalf), GetRendererBox().Size());
-  if (!walls.IsInWallBounds(body, last, (now - last).Normalized(), now, hit)) return;
+  if (!walls.IsInWallBounds(body, last, now, hit)) return;
   PCollision2DData data{.collisionType = EntityType::ET_WALL,
                         .realCollisionType = EntityType::ET_INVALID,
                         .collisionPos = hit.point,

@@ -391,7 +391,7 @@ TEST_F(Collision, BulletsHitWallsButFlyOverLowOnes) {
   EnterRoom(asset);
   const auto hits = [&](Vec2 from, Vec2 to, CollisionManager::WallHit& hit) {
     const Box body = Box::Around((from + to) * kHalf, {kHalf, kHalf, 0});
-    return battle.collisions->IsInWallBounds(body, from, (to - from).Normalized(), to, hit);
+    return battle.collisions->IsInWallBounds(body, from, to, hit);
   };
   CollisionManager::WallHit hit;
   EXPECT_TRUE(hits({3, 1}, {8, 1}, hit));  // through it within one frame

@@ -107,7 +107,7 @@ class CollisionManager {
     Box wall;
   };
   // Whether a bullet's last move hit a wall. `body` lies around the middle of the move.
-  bool IsInWallBounds(const Box& body, Vec2 lastPosition, Vec2 direction, Vec2 position, WallHit& hit) const;
+  bool IsInWallBounds(const Box& body, Vec2 lastPosition, Vec2 position, WallHit& hit) const;
 
   // All that a chain of circles touches: length and width are those of the beam. `camps` may hold ET_WALL and ET_PROP.
   // exceptId: entity to leave out, -1 for none. One that is filed in several sections is found in each.

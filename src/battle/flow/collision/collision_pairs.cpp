@@ -49,6 +49,7 @@ bool IsCircleRectCross(const Box& section, Vec2 center, Fixed radius) {
 
 // Whether the distance, rounded down, is at most the reach.
 bool IsWithin(Vec2 way, Fixed reach) {
+  if (Abs(way.x) > reach || Abs(way.y) > reach) return false;
   const Wide next = Wide(reach.raw) + 1;
   return Wide(way.x.raw) * way.x.raw + Wide(way.y.raw) * way.y.raw < next * next;
 }
@@ -83,12 +84,14 @@ void CollisionManager::RelocateEntityState(IEntity& entity, Vec2 lastPosition) {
   state.filing = ++filing_;
   const Box box = entity.GetRendererBox();
   const bool isBlocker = entity.NeedCheckWalkable();
+  // Nobody looks for a bullet that can't be hit, and most can't.
+  const bool isFound = isBlocker || entity.entityType != EntityType::ET_BULLET || entity.NeedCheckBounds();
   const Vec2 center = box.Center().Flat();
   const Fixed reach = SizeSum(box) * kHalf;
   const int move = int(moves_.size());
   bool isFiled = false;
   const auto file = [&](RoomCheckSplitData& section) {
-    section.avatarBounds.push_back({&entity, filing_});
+    if (isFound) section.avatarBounds.push_back({&entity, filing_});
     section.hasBlockers |= isBlocker;
     section.checks.push_back(move);
     isFiled = true;

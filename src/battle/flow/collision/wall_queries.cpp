@@ -24,24 +24,23 @@ bool CollisionManager::AnyWall(Test test) const {
                      [&](const RoomWallBoundsData::Gate& gate) { return !gate.door->isGateOpen && test(gate.wall); });
 }
 
-bool CollisionManager::IsInWallBounds(const Box& body, Vec2 lastPosition, Vec2 direction, Vec2 position,
-                                      WallHit& hit) const {
+bool CollisionManager::IsInWallBounds(const Box& body, Vec2 lastPosition, Vec2 position, WallHit& hit) const {
   hit = {{}, body};
   const Vec2 half = (body.Size() * kHalf).Flat();
   const Vec2 middle = (position + lastPosition) * kHalf;
-  const Fixed length = Distance(position, lastPosition);
 
-  // All that the tests can reach, and a little more for their rounding. Most walls lie outside.
+  // All that the tests can reach, and a little more for their rounding: the body's way, and one unit ahead. Most walls
+  // lie outside, and most bullets are near none.
   constexpr Fixed kSlack = Fixed::FromRaw(1 << 20);
-  const Vec2 ahead = lastPosition + direction;
-  const Box reach{{Min(Min(position.x, lastPosition.x) - half.x, ahead.x) - kSlack,
-                   Min(Min(position.y, lastPosition.y) - half.y, ahead.y) - kSlack, 0},
-                  {Max(Max(position.x, lastPosition.x) + half.x, ahead.x) + kSlack,
-                   Max(Max(position.y, lastPosition.y) + half.y, ahead.y) + kSlack, 0}};
+  const Vec2 margin{Max(half.x, 1) + kSlack, Max(half.y, 1) + kSlack};
+  const Box reach{Vec2{Min(position.x, lastPosition.x), Min(position.y, lastPosition.y)} - margin,
+                  Vec2{Max(position.x, lastPosition.x), Max(position.y, lastPosition.y)} + margin};
 
   const auto isHit = [&](const WallBounds& wall) {
-    if (!reach.Intersects(wall.box) || Distance(middle, wall.center) > length + wall.radius) return false;
-    if (!IsBoxCollision(wall.box, half, lastPosition, position, direction)) return false;
+    if (!reach.Intersects(wall.box)) return false;
+    const Vec2 way = position - lastPosition;
+    if (Distance(middle, wall.center) > way.Magnitude() + wall.radius) return false;
+    if (!IsBoxCollision(wall.box, half, lastPosition, position, way.Normalized())) return false;
     hit = {wall.box.ClosestPoint(lastPosition).Flat(), wall.box};
     return true;
   };
