@@ -85,6 +85,11 @@ std::optional<std::string> ReadFile(const std::string& path) {
 }
 
 void WriteFile(const std::string& path, std::string_view bytes, FileSync sync) {
+  WriteFile(
+      path, [bytes](const TakeBytes& take) { take(bytes); }, sync);
+}
+
+void WriteFile(const std::string& path, const std::function<void(const TakeBytes& take)>& write, FileSync sync) {
   const std::string folder = FolderOf(path);
   MakeFolders(folder);
   // Always the same name beside the file: what an interrupted write leaves is overwritten by the next.
@@ -92,10 +97,10 @@ void WriteFile(const std::string& path, std::string_view bytes, FileSync sync) {
   try {
     const OpenFile file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
     if (!file.IsOpen()) Fail("writing", fresh);
-    file.WriteAll(bytes);
+    write([&file](std::string_view bytes) { file.WriteAll(bytes); });
     if (sync == FileSync::Now) file.Sync();
     if (rename(fresh.c_str(), path.c_str()) != 0) Fail("writing", path);
-  } catch (const FileError&) {
+  } catch (...) {
     unlink(fresh.c_str());  // on a full disk it only takes room
     throw;
   }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -20,6 +21,9 @@ std::optional<std::string> ReadFile(const std::string& path);
 enum class FileSync { Now, Later };
 void WriteFile(const std::string& path, std::string_view bytes, FileSync sync = FileSync::Now);
 void SyncFiles(const std::string& folder);
+// The same for bytes that come in pieces: `write` hands them over one by one. If it throws, the old file stays.
+using TakeBytes = std::function<void(std::string_view)>;
+void WriteFile(const std::string& path, const std::function<void(const TakeBytes& take)>& write, FileSync sync);
 
 // For logs and records: makes the file and its folder at the first line.
 void AppendFile(const std::string& path, std::string_view bytes);

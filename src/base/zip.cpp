@@ -5,10 +5,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "base/files.h"
-
 namespace {
-constexpr std::size_t kFirstPiece = 1 << 20;
+constexpr std::size_t kPiece = 1 << 20;
 constexpr zip_uint16_t kFirstDay = 1 << 5 | 1;  // 1 January 1980: archives hold no time of packing
 
 // A reason from the library, which goes with the error.
@@ -86,24 +84,25 @@ std::uint64_t ZipReader::Size(int index) const {
 }
 
 std::string ZipReader::Read(int index) const {
-  const std::uint64_t size = Size(index);
+  std::string bytes;
+  Read(index, [&bytes](std::string_view piece) { bytes += piece; });
+  return bytes;
+}
+
+void ZipReader::Read(int index, const TakeBytes& take) const {
   const std::unique_ptr<zip_file_t, CloseEntry> entry(
       zip_fopen_index(archive_->zip.get(), static_cast<zip_uint64_t>(index), 0));
   if (!entry) archive_->Fail(Name(index) + ": " + zip_strerror(archive_->zip.get()));
 
-  // The claimed size may be a lie: memory grows with what really comes.
-  std::string bytes(std::min<std::uint64_t>(size, kFirstPiece), '\0');
-  std::size_t done = 0;
-  while (done < size) {
-    if (done == bytes.size()) bytes.resize(std::min<std::uint64_t>(size, 2 * done));
-    const zip_int64_t count = zip_fread(entry.get(), bytes.data() + done, bytes.size() - done);
-    if (count <= 0) archive_->Fail(Name(index) + " is damaged");
-    done += static_cast<std::size_t>(count);
+  std::uint64_t left = Size(index);
+  std::string piece(std::clamp<std::uint64_t>(left, 1, kPiece), '\0');
+  while (true) {
+    const zip_int64_t count = zip_fread(entry.get(), piece.data(), piece.size());
+    if (count == 0 && left == 0) return;  // only this read, behind the last byte, compares the checksum
+    if (count <= 0 || static_cast<std::uint64_t>(count) > left) archive_->Fail(Name(index) + " is damaged");
+    left -= static_cast<std::uint64_t>(count);
+    take({piece.data(), static_cast<std::size_t>(count)});
   }
-  // Only the read behind the last byte compares the checksum.
-  char end;
-  if (zip_fread(entry.get(), &end, 1) != 0) archive_->Fail(Name(index) + " is damaged");
-  return bytes;
 }
 
 std::optional<std::string> ZipReader::Read(const std::string& name) const {
@@ -162,7 +161,8 @@ void Unzip(const ZipReader& archive, const std::string& folder,
     if (name.ends_with('/')) {
       MakeFolders(path);
     } else {
-      WriteFile(path, archive.Read(i), FileSync::Later);
+      WriteFile(
+          path, [&](const TakeBytes& take) { archive.Read(i, take); }, FileSync::Later);
     }
     if (progress) progress(i + 1, count);
   }

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "base/files.h"
+
 // Zip archives: asset packs, patches. What is damaged, cut off or missing throws a ZipError that says so.
 struct ZipError : std::runtime_error {
   using std::runtime_error::runtime_error;
@@ -28,6 +30,7 @@ class ZipReader {
   std::uint64_t Size(int index) const;  // as the archive claims
 
   std::string Read(int index) const;
+  void Read(int index, const TakeBytes& take) const;  // piece by piece; whether all is sound shows at the end
   std::optional<std::string> Read(const std::string& name) const;  // nothing where there is no such entry
 
  private:
@@ -54,6 +57,6 @@ class ZipWriter {
 };
 
 // Writes all files of the archive below the folder. A name that leads out of the folder, a damaged entry or a full disk
-// throws; what was written before stays. `progress` is told after each entry.
+// throws; each file is then the old or the new one, and whole. `progress` is told after each entry.
 void Unzip(const ZipReader& archive, const std::string& folder,
            const std::function<void(int done, int count)>& progress = {});

@@ -146,6 +146,29 @@ TEST(Zip, RefusesNamesThatLeaveTheFolder) {
   EXPECT_FALSE(FileExists("/tmp/client_zip_test_out"));
 }
 
+// Large enough to come in several pieces, so that some were written before the damage shows.
+TEST(Zip, ADamagedArchiveTakesNoFileAway) {
+  const TemporaryFolder folder;
+  std::string bytes(3'000'000, '\0');
+  for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<char>(i * i % 251);
+  ZipWriter writer;
+  writer.Add("a", bytes, ZipWriter::Method::Store);
+  const std::string archive = writer.Finish();
+
+  WriteFile(folder / "a", "old");
+  std::string flipped = archive;
+  flipped[archive.size() - 200] ^= 1;  // near the end of the file's bytes
+  std::string cut = archive;
+  cut.erase(1'000'000, 1'500'000);  // the middle is missing, the list of entries is there
+  for (const std::string& damaged : {flipped, cut, archive.substr(0, archive.size() / 2)}) {
+    EXPECT_THROW(Unzip(ZipReader::FromMemory(damaged), folder.path), ZipError);
+    EXPECT_THAT(ListFiles(folder.path), ElementsAre("a"));
+    EXPECT_EQ(ReadFile(folder / "a"), "old");
+  }
+  Unzip(ZipReader::FromMemory(archive), folder.path);
+  EXPECT_EQ(ReadFile(folder / "a"), bytes);
+}
+
 TEST(Zip, TellsWhatIsDamaged) {
   const TemporaryFolder folder;
   std::string bytes;
