@@ -195,7 +195,6 @@ int Run(const Arguments& arguments, const std::string& build) {
 
   const FolderLock lock = LockFolder(data);
   TellName();
-  setenv("ALSOFT_CONF", (build + "/openal.conf").c_str(), 0);  // the player may have one of their own
   App app({.screen = arguments.headless ? Screen::Offscreen : Screen::Window,
            .width = arguments.width,
            .height = arguments.height,
