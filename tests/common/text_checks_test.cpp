@@ -51,6 +51,10 @@ TEST(NumbersTest, LargeOnesAreShort) {
       {9999, "9999"},           {10500, "10K"},          {9'999'999, "9999K"}, {10'000'000, "10M"},
       {9'999'999'999, "9999M"}, {12'345'678'901, "12B"}, {-50'000, "-50000"}};
   for (const auto& [value, text] : cases) EXPECT_EQ(Utility::DigitalConversion(value), text);
+  // A price stays whole where its short form would hide something.
+  EXPECT_EQ(Utility::PriceConversion(9000), "9000");
+  EXPECT_EQ(Utility::PriceConversion(12'000), "12K");
+  EXPECT_EQ(Utility::PriceConversion(12'900), "12900");
 }
 
 TEST(AppSettingTest, AListChangesOnlyTheSwitchesThatItNames) {

@@ -84,7 +84,7 @@ void AdventCommandItem::ShowCost(ItemCount cost) {
   const auto held = static_cast<std::int64_t>(User().items.GetItemNum(cost.item));
   costIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(cost.item)->iconPath));
   costText.Set(Format((CanPayNext() ? Lang::Synthetic::CountEnough : Lang::Synthetic::CountShort).Get(),
-                      Utility::DigitalConversion(held), cost.count));
+                      Utility::DigitalConversion(held), Utility::PriceConversion(cost.count)));
 }
 
 void AdventCommandItem::Activate() {

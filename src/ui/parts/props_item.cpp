@@ -142,7 +142,8 @@ void PropsItem::ShowCount(const Item& item) {
   }
   const std::uint64_t owned = User().items.GetItemNum(item.tplId());
   const LangText format = owned >= item.num() ? Lang::Synthetic::CountEnough : Lang::Synthetic::CountShort;
-  count.Set(Format(format.Get(), Utility::DigitalConversion(static_cast<std::int64_t>(owned)), item.num()));
+  count.Set(Format(format.Get(), Utility::DigitalConversion(static_cast<std::int64_t>(owned)),
+                   Utility::PriceConversion(static_cast<std::int64_t>(item.num()))));
 }
 
 void PropsItem::ShowSelect(bool isCheck) {

@@ -34,7 +34,7 @@ void ShowBeaconPrice(Picture& icon, Text& text, const ItemCount& price) {
   const LangText form = User().items.Has(price) ? Lang::RandomBeacon::Count : Lang::RandomBeacon::CountMissing;
   text.Set(Format(form.Get(),
                   Utility::DigitalConversion(static_cast<std::int64_t>(User().items.GetItemNum(price.item))),
-                  price.count));
+                  Utility::PriceConversion(price.count)));
 }
 
 // ----- Look -----
