@@ -131,6 +131,9 @@ TEST(DataCheck, NamesEachMistake) {
        "item 306010101: nothing gives it"},
       {"Chinese/Config/item.json", "{\"dataList\":[{\"id\":306010101,\"type\":3}]}",
        "item 306010101: nothing takes it"},
+      // What the page promises and what comes
+      {"Chinese/Config/gacha.json", "{\"dataList\":[{\"id\":8,\"gachaDrop\":\"2,306010101,1|2,306010102,3\"}]}",
+       "gacha 8 prText: the page should show these rates:\n  25.0%\n  75.0%"},
   };
   for (const Mistake& mistake : mistakes) {
     EXPECT_THAT(Check(mistake), Contains(HasSubstr(mistake.report))) << mistake.text;

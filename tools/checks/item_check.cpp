@@ -6,6 +6,7 @@
 #include <set>
 
 #include "base/text.h"
+#include "checks/text_of.h"
 #include "config/arguments.h"
 #include "config/cell_syntax.h"
 #include "config/enums/itemtype.h"
@@ -17,7 +18,7 @@ struct Meant {
   std::string_view reason;
 };
 
-// "No source yet" is a promise that is still to be kept: whoever keeps one takes its line out.
+// A reason that is no longer true is told, too.
 constexpr Meant kNotGiven[] = {
     {101010000, "the hero begins with it"},
     {313010001, "the hero begins with it"},
@@ -30,16 +31,9 @@ constexpr Meant kNotGiven[] = {
     {102071001, "lies in expeditions, as the server says"},
     {102081001, "lies in expeditions, as the server says"},
     {308010002, "lies in expeditions, as the server says"},
-    {200000004, "comes with every summon"},
     {301000001, "the sign of the pass's experience"},
     {301000002, "the sign of a guild's experience"},
     {301000003, "the sign of a guild's funds"},
-    {101021001, "no source yet"},
-    {102084001, "no source yet"},
-    {107013001, "no source yet"},
-    {313020001, "no source yet"},
-    {313050001, "no source yet"},
-    {313060001, "no source yet"},
 };
 constexpr Meant kNotTaken[] = {
     {301000001, "the sign of the pass's experience"},
@@ -107,15 +101,19 @@ class ItemCheck {
       const Column& column = *ConfigUtility::GetConfigInfoByType(argument.table).FindColumn("arg");
       Collect(ReadField(row, column), argument.syntax == "costChoice" ? taken_ : given_);
     }
+    tables_.SetLanguage(LanguageTypeEnum::EN);
     std::vector<std::string> lines;
     for (const ItemData& item : Items()) {
       const auto tell = [&](std::string_view what) {
-        lines.push_back(Format("item {0}: {1} (\"{2}\")", item.id, what, NameOf(item)));
+        lines.push_back(Format("item {0}: {1} (\"{2}\")", item.id, what, TextOf(tables_, item.nameTextPath)));
       };
       const auto isMeant = [&](const Meant& meant) { return meant.item == item.id; };
-      if (!given_.contains(item.id) && std::ranges::none_of(kNotGiven, isMeant)) tell("nothing gives it");
-      if (!taken_.contains(item.id) && !HasOwnUse(item) && std::ranges::none_of(kNotTaken, isMeant)) {
-        tell("nothing takes it");
+      const bool isGiven = given_.contains(item.id), isTaken = taken_.contains(item.id) || HasOwnUse(item);
+      if (isGiven == std::ranges::any_of(kNotGiven, isMeant)) {
+        tell(isGiven ? "something gives it, so it needs no reason here" : "nothing gives it");
+      }
+      if (isTaken == std::ranges::any_of(kNotTaken, isMeant)) {
+        tell(isTaken ? "something takes it, so it needs no reason here" : "nothing takes it");
       }
     }
     return lines;
@@ -123,15 +121,6 @@ class ItemCheck {
 
  private:
   ConfigRows<ItemData> Items() { return ConfigRows<ItemData>(tables_.GetConfigDicByType(ItemData::kTable)); }
-
-  std::string NameOf(const ItemData& item) {
-    std::string_view key = item.nameTextPath;
-    const auto info = ConfigUtility::FindConfigInfo(NextPart(key, '|'));
-    if (!info || !info->isLanguage) return {};
-    tables_.SetLanguage(LanguageTypeEnum::EN);
-    const LanguageRow* row = tables_.GetConfigDicByType(info->id).FindKey(key);
-    return row ? std::string(tables_.Text(*row)) : std::string();
-  }
 
   void CollectColumn(const ConfigInfo& info, const Column& column) {
     const std::string name = Format("{0}.{1}", info.fileName, column.name);
