@@ -51,6 +51,7 @@ BodyAsset ReadBody(const JsonValue& json) {
   BodyAsset body;
   body.halfBox = ReadPoint(json["box"]) * kHalf;
   body.size = Fixed(json["size"].Number(0.5));
+  if (body.size <= 0) throw std::runtime_error(Format("the \"size\" {0} is too little", WriteJson(json["size"])));
   body.points = ReadPoints(json["points"]);
   for (const auto& [name, seconds] : json["clips"].Members()) body.clips[name] = Fixed(seconds.Number());
   body.graph = json["graph"].Text();

@@ -69,6 +69,8 @@ TEST(DataCheck, NamesEachMistake) {
        R"({"template": {"components": [{"class": "ClipPlayer", "clips": ["Common/Monster/Clip/Crawl"]}],
         "children": [{"name": "Body", "components": [{"class": "SpriteRenderer", "sprite": "Monster|Scorpion"}]}]}})",
        "shows \"Monster|Wasp\" in place of \"Monster|Scorpion\""},
+      {"Common/Monster/Fox.json", "{\"body\": {\"box\": [1, 1],\n \"size\": -0.4}}",
+       "Fox.json:2: the \"size\" -0.4 is too little"},
       // State graphs
       {"Common/Graphs/Wrong.json", "{\"start\": \"Idle\", \"states\": {\"Idle\": {\n \"on\": {\"found\": \"Chose\"}}}}",
        "Wrong.json:2: Idle: there is no state \"Chose\""},
@@ -134,6 +136,9 @@ TEST(DataCheck, NamesEachMistake) {
       // What the page promises and what comes
       {"Chinese/Config/gacha.json", "{\"dataList\":[{\"id\":8,\"gachaDrop\":\"2,306010101,1|2,306010102,3\"}]}",
        "gacha 8 prText: the page should show these rates:\n  25.0%\n  75.0%"},
+      {"Chinese/Config/item.json",
+       R"({"dataList":[{"id":101010077,"iconPath":"ItemIcon|sewing","weaponJson":"Common/UnitData/Weapon/Sewing"}]})",
+       "item 101010077: the hero's page needs the picture \"HeroModelWeapon|sewing\""},
   };
   for (const Mistake& mistake : mistakes) {
     EXPECT_THAT(Check(mistake), Contains(HasSubstr(mistake.report))) << mistake.text;

@@ -89,7 +89,7 @@ bool NamesItems(std::string_view syntax) {
 
 class ItemCheck {
  public:
-  explicit ItemCheck(const GameData& data) : tables_(data.Tables()) {}
+  explicit ItemCheck(const GameData& data) : data_(data), tables_(data.Tables()) {}
 
   std::vector<std::string> Run() {
     for (const ConfigInfo& info : ConfigTables()) {
@@ -114,6 +114,12 @@ class ItemCheck {
       }
       if (isTaken == std::ranges::any_of(kNotTaken, isMeant)) {
         tell(isTaken ? "something takes it, so it needs no reason here" : "nothing takes it");
+      }
+      // The hero's page shows the gun that he holds by the name of its icon.
+      std::string_view picture = item.iconPath;
+      NextPart(picture, '|');
+      if (!item.weaponJson.empty() && !data_.HasSprite("HeroModelWeapon", picture)) {
+        tell(Format("the hero's page needs the picture \"HeroModelWeapon|{0}\"", picture));
       }
     }
     return lines;
@@ -158,6 +164,7 @@ class ItemCheck {
     return Has(kUsed, ItemType(item.type)) || !item.forgeDrawArg.empty() || item.spellExp > 0;
   }
 
+  const GameData& data_;
   ConfigManager tables_;
   std::set<std::int32_t> given_, taken_;
 };
