@@ -63,7 +63,7 @@ Battle::Battle(const BattleSetup& setup, const BattleAssets& assets)
 
 Battle::~Battle() { objects_.BeginEnd(); }
 
-bool Battle::IsOver() const { return battleLogic && battleLogic->state() == BaseBattleLogic::State::END; }
+bool Battle::IsOver() const { return battleLogic && battleLogic->phase() == Phase::kOver; }
 // The next room of a run is built behind a cover, where nobody could end a pause. That begins in the new room.
 bool Battle::Stands() const { return entities->inPauseState && !(battleLogic && battleLogic->passage()); }
 

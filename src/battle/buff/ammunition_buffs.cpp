@@ -74,15 +74,9 @@ class BulletDamageBuff final : public BaseBehaviour {
  private:
   const auto& Call() const { return *data_->behaviourBulletDamage_Call(); }
 
-  void OnStart() override {
-    BaseBehaviour::OnStart();
-    Raise(stackTimes());
-  }
+  void Begin() override { Raise(stackTimes()); }
   void OnStackChange() override { Raise(stackTimes()); }
-  void OnEnd() override {
-    BaseBehaviour::OnEnd();
-    Raise(0);
-  }
+  void End() override { Raise(0); }
   bool IsBuffEnd() const override { return HasLasted(Call().behaviourBulletDamage_Time()); }
 
   void Raise(int times) {
@@ -165,7 +159,7 @@ class AutoReloadBuff final : public BaseListenerBuff {
     Stamp();
   }
 
-  void TakeEffect() override {
+  void Frame() override {
     const auto& call = *data_->behaviourAutoReload_Call();
     if (!putAway_ || putAway_->magazine().IsFull() || !IsTime(call.behaviourAutoReload_Interval())) return;
     Stamp();

@@ -32,15 +32,14 @@ class AttrBuff final : public BaseBehaviour {
  private:
   const BehaviourAttributeModifyData::Reader& Call() const { return *data_->behaviourAttributeModify_Call(); }
 
-  void OnStart() override {
-    BaseBehaviour::OnStart();
-    if (!Happens(Call().behaviourAttributeModify_Rate())) return ForceEnd();
+  void Begin() override {
+    if (!Happens(Call().behaviourAttributeModify_Rate())) return Finish();
     SetupArtEffect(Call().behaviourAttributeModify_ArtEffect());
     const auto entries = ReadEntries();
     isDefence_ = !entries.empty() && ElementRestraintConfig::IsDefence(AttrType(entries.front().type));
     if (Call().behaviourAttributeModify_AtOnce() == 1) Add();
   }
-  void OnRun() override {
+  void FirstFrame() override {
     if (Call().behaviourAttributeModify_AtOnce() == 0) Add();
   }
   void OnStackChange() override {
@@ -48,10 +47,7 @@ class AttrBuff final : public BaseBehaviour {
     Withdraw();
     Add();
   }
-  void OnEnd() override {
-    BaseBehaviour::OnEnd();
-    Withdraw();
-  }
+  void End() override { Withdraw(); }
   bool IsBuffEnd() const override { return HasLasted(GetBuffLifeTime()); }
 
   void Add() {
@@ -84,7 +80,7 @@ class AttrBuff final : public BaseBehaviour {
 
   void CountUse() {
     const int limit = Call().behaviourAttributeModify_UseTime();
-    if (++uses_ >= limit && limit > 0) ForceEnd();
+    if (++uses_ >= limit && limit > 0) Finish();
   }
 
   bool isOn_ = false;
@@ -105,8 +101,7 @@ class AttributeExchangeBuff final : public BaseListenerBuff {
     if (Avatar* avatar = OwnerAvatar())
       Listen(avatar->attrMgr->attrChangedEvent, &AttributeExchangeBuff::OnAttrChanged);
   }
-  void OnStart() override {
-    BaseListenerBuff::OnStart();
+  void Begin() override {
     Answer([this] { Exchange(); });
   }
   void OnAttrChanged(AttrType type, std::int64_t value, std::int64_t rate) {

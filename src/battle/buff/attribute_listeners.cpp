@@ -31,8 +31,14 @@ class AttributeListener : public BaseListenerBuff {
       Listen(avatar->magicMgr->magicChangeEvent, &AttributeListener::OnPoolEvent);
     }
   }
-  void OnStart() override {
-    BaseListenerBuff::OnStart();
+  void Begin() final {
+    TellValue();
+    OnValueTold();
+  }
+  virtual void OnValueTold() {}  // what the owner has at the start
+
+ private:
+  void TellValue() {
     Avatar* avatar = OwnerAvatar();
     if (!avatar || avatar->IsDead()) return;
     if (Watched() == AttrType::AT_HP) {
@@ -43,8 +49,6 @@ class AttributeListener : public BaseListenerBuff {
       avatar->magicMgr->UpdateMagicValue(0);
     }
   }
-
- private:
   void OnPoolEvent(std::int64_t rate, std::int64_t current, std::int64_t maximum) {
     Answer([&] { OnPoolChange(rate, current, maximum); });
   }
@@ -141,8 +145,7 @@ class AttrChangeBuff final : public AttributeListener {
   AttrType Watched() const override { return AttrType(Call().behaviourAttrChange_Attr()); }
 
   // What it gives for all that its owner has at first is no change.
-  void OnStart() override {
-    AttributeListener::OnStart();
+  void OnValueTold() override {
     const Avatar* avatar = OwnerAvatar();
     if (!avatar) return;
     if (Watched() == AttrType::AT_HP) {

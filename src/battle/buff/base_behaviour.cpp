@@ -25,40 +25,30 @@ void BaseBehaviour::InitWithData(IEntity& owner, IEntity* sender, const Behaviou
   data_ = GetSharedReader(sender, record, logic, srcLogicId());
   SetStackTimes(data_->behaviourStackNumber());
   SetupParams();
-  if (state_ == State::INVALID) SetState(State::START);
+  if (IsEnd()) return;
+  phase_ = Phase::kBegun;
+  startTime_ = Now();
+  SetupArtEffect(data_->behaviourArtEffect());
+  Begin();
 }
 
 void BaseBehaviour::Update() {
-  if (state_ == State::START) {
-    SetState(State::RUN);
-  } else if (state_ == State::RUN) {
-    InRun();
+  if (phase_ == Phase::kBegun) {
+    phase_ = Phase::kRunning;
+    FirstFrame();
+  } else if (phase_ == Phase::kRunning) {
+    IsBuffEnd() ? Finish() : Frame();
   }
 }
 
-void BaseBehaviour::InRun() {
-  if (IsBuffEnd()) return ForceEnd();
-  TakeEffect();
-}
-
-void BaseBehaviour::SetState(State state) {
-  if (state == state_) return;
-  state_ = state;
-  if (state == State::START) OnStart();
-  if (state == State::RUN) OnRun();
-  if (state == State::END) OnEnd();
-}
-
-void BaseBehaviour::OnStart() {
-  startTime_ = Now();
-  SetupArtEffect(data_->behaviourArtEffect());
-}
-
-void BaseBehaviour::OnEnd() {
+void BaseBehaviour::Finish() {
+  if (IsEnd()) return;
+  phase_ = Phase::kOver;
   subscriptions_.clear();
   DisableArtEffect();
   battle_.bus.Send(BuffEndMsg{this, owner_});
   LetGo();
+  End();
 }
 
 void BaseBehaviour::Dispose() {
@@ -68,7 +58,7 @@ void BaseBehaviour::Dispose() {
 }
 
 void BaseBehaviour::LetGo() {
-  if (state_ != State::INVALID && !std::exchange(hasLetGo_, true)) TakeBack();
+  if (phase_ != Phase::kNone && !std::exchange(hasLetGo_, true)) TakeBack();
 }
 
 bool BaseBehaviour::IsBuffEnd() const { return HasLasted(data_->behaviourStackLifeTime()); }
@@ -84,11 +74,11 @@ BattleBus& BaseBehaviour::Bus() const { return battle_.bus; }
 void BaseBehaviour::SetStackTimes(int times) {
   const int before = std::exchange(stackTimes_, std::min(times, GetTotalStackTimes()));
   battle_.bus.Send(BuffStackTimesChangeMsg{this, owner_});
-  if (stackTimes_ != before && (state_ == State::START || state_ == State::RUN)) OnStackChange();
+  if (stackTimes_ != before && (phase_ == Phase::kBegun || phase_ == Phase::kRunning)) OnStackChange();
 }
 
 void BaseBehaviour::ResetStackTimes(int times) {
-  if (times < 1) return ForceEnd();
+  if (times < 1) return Finish();
   SetStackTimes(times);
   Reset(false);
 }

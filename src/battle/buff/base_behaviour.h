@@ -10,14 +10,15 @@
 #include "battle/data/readers.h"
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
+#include "battle/phase.h"
 #include "config/enums/resistancestatetype.h"
 
-// A buff: it stays on an entity, its owner, for a time. Its kind works in TakeEffect() each frame, hears of what
+// A buff: it stays on an entity, its owner, for a time. Its kind works by the hooks of battle/phase.h, hears of what
 // happens, or answers the questions that are asked of all buffs while damage is worked out.
 //
 //   class DodgeAttrModifyBuff final : public BaseBehaviour {
 //     using BaseBehaviour::BaseBehaviour;
-//     void OnStart() override { BaseBehaviour::OnStart(); Add(stackTimes()); }
+//     void Begin() override { Add(stackTimes()); }
 //     void OnStackChange() override { Add(stackTimes() - added_); }
 //     void TakeBack() override { Add(-added_); }
 //   };
@@ -25,13 +26,10 @@
 //
 // The class of each kind stands in battle/data/records.txt.
 //
-// Its life: SetupParams and OnStart when it is made, OnRun in its first frame, TakeEffect in each that follows, OnEnd,
-// and Dispose in the frame after. A buff that is dropped without its end, by a death for example, only gets Dispose.
-// Hence a kind gives back in TakeBack() what it gave or changed: that is called once, whichever comes first.
+// It is disposed in the frame after its end. One that is dropped without its end, by a death for example, only gets
+// Dispose. Hence a kind gives back in TakeBack() what it gave or changed: that is called once, whichever comes first.
 class BaseBehaviour : public Transient {
  public:
-  enum class State { INVALID = -1, START, RUN, END };
-
   explicit BaseBehaviour(Battle& battle);
   ~BaseBehaviour() override;
 
@@ -40,13 +38,13 @@ class BaseBehaviour : public Transient {
   void Update();
   virtual void Dispose();
 
-  void ForceEnd() { SetState(State::END); }
+  void Finish();
   void Reset(bool refresh);  // true: its life time begins again; false: tells that stacks were taken away
-  virtual void ForceTakeEffect() {}
+  virtual void Burst() {}    // does all that it would still do over time, at once
 
   int uid() const { return uid_; }
   int artEffectUid() const { return artEffectUid_; }  // -1: it shows none
-  bool IsEnd() const { return state_ == State::END; }
+  bool IsEnd() const { return phase_ == Phase::kOver; }
   BehaviourKind kind() const { return data_->Record().kind; }
   Keywords GetName() const { return data_->behaviourName(); }
   Keywords GetKeyword() const { return data_->behaviourKeyword(); }
@@ -87,16 +85,14 @@ class BaseBehaviour : public Transient {
 
  protected:
   virtual void SetupParams() {}  // the reader is there; listen here
-  virtual void OnStart();
-  virtual void OnRun() {}
-  virtual void OnEnd();
-  virtual void InRun();
-  virtual bool IsBuffEnd() const;
-  virtual void TakeEffect() {}
+  virtual void Begin() {}
+  virtual void FirstFrame() {}
+  virtual void Frame() {}
+  virtual void End() {}
+  virtual bool IsBuffEnd() const;  // asked before each frame
   virtual void OnStackChange() {}  // of a buff that has started
   virtual void TakeBack() {}       // what it gave or changed; once, at its end or disposal, whichever comes first
   virtual void DisableArtEffect();
-  void SetState(State state);
 
   // Null when the owner is another kind of entity.
   Avatar* OwnerAvatar() const { return owner_->AsAvatar(); }
@@ -129,7 +125,7 @@ class BaseBehaviour : public Transient {
   void LetGo();
 
   const int uid_;
-  State state_ = State::INVALID;
+  Phase phase_ = Phase::kNone;
   int startTime_ = 0;
   int stackTimes_ = 1;
   bool hasLetGo_ = false;

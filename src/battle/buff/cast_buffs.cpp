@@ -43,20 +43,19 @@ class CastSpellBuff final : public BaseBehaviour {
     intervalStart_ = Now();
   }
 
-  void OnRun() override {
+  void FirstFrame() override {
     const auto& call = Call();
     interval_ =
         battle_.random.Range(call.behaviourCastSpell_FirstInterval_Min(), call.behaviourCastSpell_FirstInterval_Max());
     intervalStart_ = call.behaviourCastSpell_AtOnce() == 1 ? Now() - interval_ : Now();
   }
-  void InRun() override {
-    BaseBehaviour::InRun();
-    if (muzzle_) muzzle_->Update();
-  }
-  void TakeEffect() override {
-    if (!muzzle_ || !mayFire_ || Now() - intervalStart_ < interval_) return;
-    muzzle_->StartTrigger();
-    StartInterval();
+  void Frame() override {
+    if (!muzzle_) return;
+    if (mayFire_ && Now() - intervalStart_ >= interval_) {
+      muzzle_->StartTrigger();
+      StartInterval();
+    }
+    muzzle_->Update();
   }
   void TakeBack() override {
     if (muzzle_) muzzle_->ReleaseBullets();
@@ -107,7 +106,7 @@ class MultipleCastBuff final : public BaseBehaviour {
   }
 
   // Its own casts are heard too, while it still repeats.
-  void TakeEffect() override {
+  void Frame() override {
     if (castsLeft_ == 0 || Now() - castTime_ < Call().behaviourMultipleCast_Interval()) return;
     castTime_ = Now();
     Avatar* avatar = OwnerAvatar();
@@ -131,8 +130,7 @@ class SpellChargeBuff final : public BaseBehaviour {
  private:
   const auto& Call() const { return *data_->behaviourSpellModify_Call(); }
 
-  void OnStart() override {
-    BaseBehaviour::OnStart();
+  void Begin() override {
     energy_ = Call().behaviourSpellModify_Energy();
     charges_ = Call().behaviourSpellModify_StorageTimes();
     multiplier_ = Call().behaviourSpellModify_EnergyRate();
@@ -142,11 +140,11 @@ class SpellChargeBuff final : public BaseBehaviour {
     if (Hero* hero = OwnerHero()) hero->AddSpellAttrData(-energy_, -charges_, multiplier_, false);
   }
 
-  void OnRun() override {
+  void FirstFrame() override {
     pulse_.Start(Now(), Call().behaviourSpellModify_RecoverInterval(),
                  Call().behaviourSpellModify_RecoverAtOnce() != 0);
   }
-  void TakeEffect() override {
+  void Frame() override {
     if (!pulse_.Beats(Now(), Call().behaviourSpellModify_RecoverInterval())) return;
     const int mana = Call().behaviourSpellModify_RecoverValue();
     Avatar* avatar = OwnerAvatar();

@@ -12,7 +12,7 @@ class DodgeAttrModifyBuff final : public BaseBehaviour {
   using BaseBehaviour::BaseBehaviour;
 
  private:
-  void TakeEffect() override {
+  void Frame() override {
     if (!std::exchange(isOn_, true)) Change(stackTimes());
   }
   void OnStackChange() override {
@@ -42,8 +42,7 @@ class HitInvincibleExtendBuff final : public BaseBehaviour {
   using BaseBehaviour::BaseBehaviour;
 
  private:
-  void OnStart() override {
-    BaseBehaviour::OnStart();
+  void Begin() override {
     added_ = data_->behaviourHitInvincibleExtend_Call()->behaviourHitInvincibleExtend_ShineTimes();
     if (Hero* hero = OwnerHero()) hero->SetupExtraShineTime(added_);
   }
@@ -60,8 +59,7 @@ class DodgeInvincibleExtendBuff final : public BaseBehaviour {
   using BaseBehaviour::BaseBehaviour;
 
  private:
-  void OnStart() override {
-    BaseBehaviour::OnStart();
+  void Begin() override {
     added_ = data_->behaviourDodgeInvincibleExtend_Call()->behaviourDodgeInvincibleExtend_Time();
     if (Hero* hero = OwnerHero()) hero->SetupInvincibleExtendTime(added_);
   }
@@ -88,11 +86,8 @@ class MoveDirectionBuff final : public BaseBehaviour {
  private:
   const auto& Call() const { return *data_->behaviourMoveDirection_Call(); }
 
-  void OnStart() override {
-    BaseBehaviour::OnStart();
-    Turn();
-  }
-  void TakeEffect() override {
+  void Begin() override { Turn(); }
+  void Frame() override {
     const bool isDue = battle_.frameCount() - turnTime_ >= Call().behaviourMoveDirection_RandomInterval();
     if (isDue && !Call().behaviourMoveDirection_RandomAngle().empty()) Turn();
   }

@@ -15,8 +15,7 @@ class TransferEnergyModifyBuff final : public BaseBehaviour {
  private:
   const auto& Call() const { return *data_->behaviourTransferEnergyModify_Call(); }
 
-  void OnStart() override {
-    BaseBehaviour::OnStart();
+  void Begin() override {
     rate_ = Call().behaviourTransferEnergyModify_Energy();
     multiplier_ = Call().behaviourTransferEnergyModify_EnergyRate();
     if (Hero* hero = OwnerHero()) hero->AddTransferEnergyData(rate_, multiplier_, true);
@@ -25,11 +24,11 @@ class TransferEnergyModifyBuff final : public BaseBehaviour {
     if (Hero* hero = OwnerHero()) hero->AddTransferEnergyData(-rate_, multiplier_, false);
   }
 
-  void OnRun() override {
+  void FirstFrame() override {
     pulse_.Start(Now(), Call().behaviourTransferEnergyModify_RecoverInterval(),
                  Call().behaviourTransferEnergyModify_RecoverAtOnce() != 0);
   }
-  void TakeEffect() override {
+  void Frame() override {
     if (!pulse_.Beats(Now(), Call().behaviourTransferEnergyModify_RecoverInterval())) return;
     const int energy = Call().behaviourTransferEnergyModify_RecoverValue();
     Hero* hero = OwnerHero();
@@ -46,8 +45,7 @@ class ElementEnergyModifyBuff final : public BaseBehaviour {
   using BaseBehaviour::BaseBehaviour;
 
  private:
-  void OnStart() override {
-    BaseBehaviour::OnStart();
+  void Begin() override {
     const auto& call = *data_->behaviourElementEnergyModify_Call();
     rate_ = call.behaviourElementEnergyModify_Energy();
     multiplier_ = call.behaviourElementEnergyModify_EnergyRate();
@@ -67,8 +65,7 @@ class WeaponElementBuff final : public BaseListenerBuff {
 
  private:
   void SetupParams() override { Listen(&WeaponElementBuff::OnUpdateWeaponMsg); }
-  void OnStart() override {
-    BaseListenerBuff::OnStart();
+  void Begin() override {
     const WeaponMgr* weapons = OwnerWeapons();
     if (const Weapon* weapon = weapons ? weapons->GetActiveWeapon() : nullptr) Judge(*weapon);
   }

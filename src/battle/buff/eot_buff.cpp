@@ -16,13 +16,13 @@ class EotBuff final : public BaseBehaviour {
   using BaseBehaviour::BaseBehaviour;
 
   // All ticks that are left, at once.
-  void ForceTakeEffect() override {
+  void Burst() override {
     const int time = Call().behaviourEotBuff_Time(), interval = Call().behaviourEotBuff_Interval();
     const int framesLeft = time + startTime() - Now();
     Tick(interval < 1 || time < 1 ? 1 : std::max((framesLeft + interval - 1) / interval, 1));
   }
   void Dispose() override {
-    ForceEnd();
+    Finish();
     BaseBehaviour::Dispose();
   }
 
@@ -31,11 +31,8 @@ class EotBuff final : public BaseBehaviour {
 
   const BehaviourEotBuffData::Reader& Call() const { return *data_->behaviourEotBuff_Call(); }
 
-  void OnStart() override {
-    SetupArtEffect(Call().behaviourEotBuff_ArtEffect());
-    BaseBehaviour::OnStart();
-  }
-  void OnRun() override {
+  void Begin() override { SetupArtEffect(Call().behaviourEotBuff_ArtEffect()); }
+  void FirstFrame() override {
     late_ = Now() - startTime();
     pulse_.Start(Now(), Call().behaviourEotBuff_Interval(), Call().behaviourEotBuff_AtOnce() != 0);
   }
@@ -44,7 +41,7 @@ class EotBuff final : public BaseBehaviour {
     const int time = Call().behaviourEotBuff_Time();
     return time > 0 && HasLasted(time + late_ + 1);
   }
-  void TakeEffect() override {
+  void Frame() override {
     const int interval = Call().behaviourEotBuff_Interval();
     const bool isDone = interval < 1 && hasTicked_;  // a burst may have brought its only tick
     if (!owner_->IsDead() && !isDone && pulse_.Beats(Now(), interval)) Tick(1);

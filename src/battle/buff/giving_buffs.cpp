@@ -16,14 +16,13 @@ class AuraBuff final : public BaseListenerBuff {
   const auto& Call() const { return *data_->behaviourAura_Call(); }
 
   void SetupParams() override { SetupSearch(Call().behaviourAura_Target()); }
-  void OnStart() override {
-    BaseListenerBuff::OnStart();
+  void Begin() override {
     SetupArtEffect(Call().behaviourAura_ArtEffect());
     const FoundPosition found = SearchPosition(Call().behaviourAura_Position(), {*owner_, owner_, logic_});
     if (found.type != SearchPositionType::None && found.follow != SearchFollowType::Follow) place_ = found.position;
   }
   bool IsBuffEnd() const override { return HasLasted(Call().behaviourAura_Time()); }
-  void TakeEffect() override {
+  void Frame() override {
     if (!IsTime(Call().behaviourAura_Interval_Time())) return;
     grants_.TakeBack();
     Give(FindInRange());
@@ -76,8 +75,7 @@ class AccumulateBuff final : public BaseListenerBuff {
     Listen(&AccumulateBuff::OnBuffStackTimesChangeMsg);
     Listen(&AccumulateBuff::OnBuffEndMsg);
   }
-  void OnStart() override {
-    BaseListenerBuff::OnStart();
+  void Begin() override {
     if (const BaseBehaviour* watched = owner_->buffMgr->GetBuffByKeyword(Keyword())) Give(watched->stackTimes());
   }
   void TakeBack() override { grants_.TakeBack(); }

@@ -9,10 +9,7 @@ class LookBuff final : public BaseBehaviour {
   using BaseBehaviour::BaseBehaviour;
 
  private:
-  void OnStart() override {
-    BaseBehaviour::OnStart();
-    Show(true);
-  }
+  void Begin() override { Show(true); }
   void TakeBack() override { Show(false); }
   void Show(bool isOn) {
     battle_.Show(LookChanged{owner_->entityId, kLook, isOn, uid(), data_->Record().*kParameters});

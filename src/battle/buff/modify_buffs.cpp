@@ -29,10 +29,10 @@ class ParamModifyBuff final : public BaseBehaviour {
   void OnUse(const RecordInfo& document) {
     if (&document == field_.document()) ++uses_;
     const int limit = Call().behaviourParamModify_UseTime();
-    if (limit > 0 && uses_ >= limit) ForceEnd();
+    if (limit > 0 && uses_ >= limit) Finish();
   }
 
-  void TakeEffect() override {
+  void Frame() override {
     if (times_ == 0) Add(stackTimes());
   }
   void OnStackChange() override {
@@ -82,8 +82,7 @@ class ParamUnitModifyBuff final : public BaseBehaviour {
  private:
   const auto& Call() const { return *data_->behaviourPartModify_Call(); }
 
-  void OnStart() override {
-    BaseBehaviour::OnStart();
+  void Begin() override {
     const auto& call = Call();
     change_ = new ParamModifyUnitData;
     change_->modifyType = call.behaviourPartModify_Type();
@@ -141,16 +140,15 @@ class MoverModifyBuff final : public BaseBehaviour {
   using BaseBehaviour::BaseBehaviour;
 
  private:
-  void OnStart() override {
+  void Begin() override {
     const auto& call = *data_->behaviourMoverModify_Call();
     bullet_ = dynamic_cast<BaseBullet*>(owner_);
-    if (!bullet_) return ForceEnd();
+    if (!bullet_) return Finish();
     battle_.unitData->ForEach(call.movers(), [this](const MoverUnitData& record) {
       auto mover = MakeMover(record, *bullet_);
       added_.push_back(mover.get());
       bullet_->ChangeMover(std::move(mover));
     });
-    BaseBehaviour::OnStart();
   }
   void TakeBack() override {
     for (const BaseMover* mover : added_) bullet_->RemoveMover(*mover);

@@ -14,7 +14,7 @@ class MoveListenerBuff final : public BaseListenerBuff {
  private:
   const auto& Call() const { return *data_->behaviourMoveListener_Call(); }
 
-  void TakeEffect() override {
+  void Frame() override {
     const auto& call = Call();
     const Avatar* avatar = OwnerAvatar();
     if (!avatar) return;
@@ -99,12 +99,11 @@ class IntervalListenerBuff final : public BaseListenerBuff {
  private:
   const auto& Call() const { return *data_->behaviourIntervalListener_Call(); }
 
-  void OnStart() override {
-    BaseListenerBuff::OnStart();
+  void Begin() override {
     if (Call().behaviourIntervalListener_FirstInterval() != 1) Stamp();
   }
 
-  void TakeEffect() override {
+  void Frame() override {
     const auto& call = Call();
     if (!IsTime(call.behaviourIntervalListener_TriggerInterval())) return;
     Start(call.effects(), *owner_);

@@ -31,7 +31,7 @@ class RangeEnemyListenerBuff final : public BaseListenerBuff {
     if (Int(NextPart(specified, '|')) == kKeyword) specifiedBuffs_ = Keywords(specified);
   }
 
-  void TakeEffect() override {
+  void Frame() override {
     const auto& call = Call();
     const bool wasActive = isActive_;
     isActive_ = Compares(CountThose(), call.behaviourRangeEnemyListener_NumberType(),

@@ -26,20 +26,19 @@ class CastShieldBuff final : public BaseListenerBuff {
     SetupSearch(Call().behaviourShield_BrokenEffect_Target());
     Listen(&CastShieldBuff::OnShieldEnergyOutMsg);
   }
-  void OnStart() override {
+  void Begin() override {
     const auto& call = Call();
     const auto [value, rate] = CellFields<int, 2>(call.behaviourShield_Value());
     SetupShield(value, rate, true);
     if (HealthMgr* health = Health()) Listen(health->shieldHpStartEvent, &CastShieldBuff::OnRecoverStart);
     grants_.Give(*owner_, owner_, logic_, call.buffs());
-    BaseListenerBuff::OnStart();
     for (IEntity* target : FindTargets(MakeSearch(call.behaviourShield_ActiveEffect_Target()))) {
       Start(call.activeEffects(), *target);
     }
   }
 
   // The shield follows what modifies its recovery.
-  void TakeEffect() override {
+  void Frame() override {
     const std::pair recovery{Call().behaviourShield_Recover_Time(), Call().behaviourShield_Recover_Injure()};
     HealthMgr* health = Health();
     if (std::exchange(recovery_, recovery) != recovery && health) {
@@ -52,7 +51,7 @@ class CastShieldBuff final : public BaseListenerBuff {
     if (message.entity != owner_) return;
     PlayArt("effect_disappear");
     StartBrokenEffects();
-    if (Call().behaviourShield_EnergyOutEnd() == 1) return ForceEnd();
+    if (Call().behaviourShield_EnergyOutEnd() == 1) return Finish();
     grants_.TakeBack();
     if (HealthMgr* health = Health()) health->SetupInShieldState(false);
   }
@@ -108,18 +107,17 @@ class ShieldRecoverBuff final : public BaseListenerBuff {
     SetupSearch(Call().behaviourShieldRecover_FullEffect_Target());
     if (HealthMgr* health = Health()) Listen(health->shieldHpChangeEvent, &ShieldRecoverBuff::OnShieldHpChange);
   }
-  void OnRun() override {
+  void FirstFrame() override {
     TellStart();
     waited_ = Call().behaviourShieldRecover_Fps();
   }
-  void TakeEffect() override {
+  void Frame() override {
     HealthMgr* health = Health();
     if (++waited_ < Call().behaviourShieldRecover_Fps() || !health) return;
     waited_ = 0;
     health->UpdateShieldHp(health->GetMaxShieldValue() * Call().behaviourShieldRecover_Speed() / 1000);
   }
-  void OnEnd() override {
-    BaseListenerBuff::OnEnd();
+  void End() override {
     HealthMgr* health = Health();
     if (!health) return;
     health->ResetShieldState();
@@ -142,7 +140,7 @@ class ShieldRecoverBuff final : public BaseListenerBuff {
     for (IEntity* target : FindTargets()) {
       Start(call.fullEffects(), *target);
     }
-    ForceEnd();
+    Finish();
   }
 
   int waited_ = 0;  // frames since the last step

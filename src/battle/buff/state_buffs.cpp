@@ -25,7 +25,7 @@ class StateBuff final : public BaseBehaviour {
 
   int GetBuffLifeTime() const override { return Call().behaviourFlagCarrier_Time(); }
   void Dispose() override {
-    ForceEnd();
+    Finish();
     BaseBehaviour::Dispose();
   }
 
@@ -46,15 +46,14 @@ class StateBuff final : public BaseBehaviour {
   static bool Fits(int wanted, int type) { return wanted == 0 || wanted == type; }
 
   void SetupParams() override { type_ = Call().behaviourFlagCarrier_Type(); }
-  void OnStart() override {
-    BaseBehaviour::OnStart();
-    if (!Happens(Call().behaviourFlagCarrier_Rate())) return ForceEnd();  // lets go of another's hold, if any
+  void Begin() override {
+    if (!Happens(Call().behaviourFlagCarrier_Rate())) return Finish();  // lets go of another's hold, if any
     SetupArtEffect(Call().behaviourFlagCarrier_ArtEffect());
     hasTakenHold_ = true;
     Hold(true);
   }
   bool IsBuffEnd() const override { return HasLasted(GetBuffLifeTime()); }
-  void TakeEffect() override {
+  void Frame() override {
     if (type_ == behaviourFlagCarrier_Type_Dead) Kill();
   }
   void TakeBack() override { Hold(false); }
@@ -119,7 +118,7 @@ void StateBuff::Kill() {
     avatar->deadType = 1;
     if (avatar->enterDeadTime() < 1) avatar->RunDeadLogic();
   }
-  ForceEnd();
+  Finish();
 }
 
 // ----- What it answers -----
@@ -200,13 +199,12 @@ class CampBuff final : public BaseBehaviour {
     Counted<ILogicBase> logic;
   };
 
-  void OnStart() override {
-    if (!sender_ || !Happens(data_->behaviourTargetModify_Call()->behaviourTargetModify_Rate())) return ForceEnd();
+  void Begin() override {
+    if (!sender_ || !Happens(data_->behaviourTargetModify_Call()->behaviourTargetModify_Rate())) return Finish();
     const CampBuff* other = FindOther();
     original_ = other ? other->original_ : ReadCamp();
     owner_->ChangeCampTypes(sender_->GetSameCampTypes(), sender_, logic_, sender_->logicEntityType());
     isOn_ = true;
-    BaseBehaviour::OnStart();
   }
   void TakeBack() override {
     if (!isOn_ || FindOther()) return;
@@ -238,8 +236,7 @@ class TauntTargetBuff final : public BaseListenerBuff {
   using BaseListenerBuff::BaseListenerBuff;
 
  private:
-  void OnStart() override {
-    BaseListenerBuff::OnStart();
+  void Begin() override {
     const auto& call = *data_->behaviourTauntTarget_Call();
     Avatar* avatar = OwnerAvatar();
     SetupSearch(call.behaviourTauntTarget_Target());
@@ -268,7 +265,7 @@ class FatalBuff final : public BaseListenerBuff {
     for (IEntity* target : FindTargets()) {
       Start(call.effects(), *target);
     }
-    if (++rescues_ >= call.behaviourFatal_NumInBattle()) ForceEnd();
+    if (++rescues_ >= call.behaviourFatal_NumInBattle()) Finish();
     return health;
   }
 

@@ -109,7 +109,7 @@ class SpellCDListenerBuff final : public BaseListenerBuff {
     }
   }
 
-  void TakeEffect() override {
+  void Frame() override {
     const auto& call = Call();
     const bool wantsCoolDown = call.behaviourSpellCoolDownListener_Type() == 0;
     const auto passes = [&](const auto& skill) { return skill->charges.IsRefilling() == wantsCoolDown; };

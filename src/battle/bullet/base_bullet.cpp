@@ -45,43 +45,27 @@ void BaseBullet::SetupTarget(Avatar* target) {
 }
 
 void BaseBullet::Trigger() {
-  if (state_ == State::INVALID) SetState(State::START);
+  if (phase_ != Phase::kNone) return;
+  phase_ = Phase::kBegun;
+  SetupMovers();
+  SetupStartTime();
+  Begin();
 }
 
 // ----- Life -----
 
 void BaseBullet::Update() {
-  switch (state_) {
-    case State::START:
-      SetState(State::RUN);
-      break;
-    case State::WAIT_FOR_END:
-      if (!inCollisionTrigger_) End();
-      break;
-    case State::RUN:
-      InRun();
-      break;
-    default:
-      break;
+  if (phase_ == Phase::kBegun) {
+    phase_ = Phase::kRunning;
+    startMoveTime_ = battle.frameCount();
+  } else if (phase_ == Phase::kRunning && !isSpent_) {
+    Frame();
+  } else if (phase_ == Phase::kRunning && !inCollisionTrigger_) {
+    Finish();
   }
   effectMgr->Update();
   buffMgr->Update();
   TrimContacts();
-}
-
-void BaseBullet::SetState(State state) {
-  if (state == state_ || HasEnded()) return;
-  state_ = state;
-  if (state == State::START) {
-    OnStart();
-  } else if (state == State::RUN) {
-    startMoveTime_ = battle.frameCount();
-  }
-}
-
-void BaseBullet::OnStart() {
-  SetupMovers();
-  SetupStartTime();
 }
 
 void BaseBullet::SetupStartTime() {
@@ -89,22 +73,23 @@ void BaseBullet::SetupStartTime() {
   originPosition_ = GetPosition();
 }
 
-void BaseBullet::InRun() {
-  if (MeetsEndRules(kHalf)) return SetState(State::WAIT_FOR_END);
+void BaseBullet::Frame() {
+  isSpent_ = MeetsEndRules(kHalf);
+  if (isSpent_) return;
   OnMove();
-  TakeEffect();
+  StartEffects();
 }
 
-void BaseBullet::End(bool atOnce) {
+void BaseBullet::Finish(bool atOnce) {
   if (HasEnded() && (!atOnce || IsDead())) return;
-  state_ = State::END;
+  phase_ = Phase::kOver;
   const int wait = atOnce ? 0 : std::max(data_->bulletWaitEndTime(), 0);
   body.EnterDead();
   buffMgr->Dispose(wait == 0);
   if (wait == 0) effectMgr->Dispose();
   leaveTime_ = battle.frameCount() + wait;
   if (canBeAtk()) battle.collisions->RemoveDeadAvatar(*this);
-  OnEnd();
+  End();
   if (muzzle_) muzzle_->BulletEnd(*this);
 }
 
@@ -118,11 +103,11 @@ void BaseBullet::Dispose() {
 }
 
 void BaseBullet::OnUpdateWeaponMsg(const UpdateWeaponMsg& message) {
-  if (message.entity && message.entity == realOwnerAvatar()) End();
+  if (message.entity && message.entity == realOwnerAvatar()) Finish();
 }
 
 void BaseBullet::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
-  if (message.entity && message.entity == realOwnerAvatar()) End();
+  if (message.entity && message.entity == realOwnerAvatar()) Finish();
 }
 
 // ----- Flight -----
@@ -204,7 +189,7 @@ void BaseBullet::RemoveMover(const BaseMover& mover) {
 
 // ----- Effects and end rules -----
 
-void BaseBullet::TakeEffect() {
+void BaseBullet::StartEffects() {
   const BUEffectDataReader* effects = data_->bulletEffect();
   if (!effects) return;
   if (const auto* at = isDistanceTake_ ? nullptr : effects->bulletEffect_Distance();

@@ -10,6 +10,7 @@
 #include "battle/effect/search.h"
 #include "battle/entity/avatar.h"
 #include "battle/messages.h"
+#include "battle/phase.h"
 #include "battle/signal.h"
 
 class BaseMuzzle;
@@ -34,14 +35,14 @@ class BaseBullet : public IEntity {
   void Update() override;
   // After its end it takes no hits and follows no rules. What it started goes on until it leaves the battle, which is
   // when the wait that its document grants is over, or at once.
-  void End(bool atOnce = false);
+  void Finish(bool atOnce = false);
   void EndByRules() {
-    if (!HasEnded() && MeetsEndRules(0)) End();
+    if (!HasEnded() && MeetsEndRules(0)) Finish();
   }
-  bool HasStarted() const { return state_ != State::INVALID; }
-  bool HasEnded() const { return state_ == State::END; }
+  bool HasStarted() const { return phase_ != Phase::kNone; }
+  bool HasEnded() const { return phase_ == Phase::kOver; }
   bool IsDead() const override;
-  void RunDeadLogic() override { End(); }
+  void RunDeadLogic() override { Finish(); }
   void Dispose() override;
 
   // Flight.
@@ -94,15 +95,12 @@ class BaseBullet : public IEntity {
   int bounceTime() const { return bounceTimes_; }  // bounces so far
 
  protected:
-  enum class State { INVALID = -1, START, RUN, END, WAIT_FOR_END };
-  void SetState(State state);
-
-  virtual void OnStart();
-  virtual void InRun();
+  virtual void Begin() {}
+  virtual void Frame();
   virtual void OnMove();
-  virtual void OnEnd() {}
+  virtual void End() {}
   virtual bool MeetsEndRules(Fixed tolerance);  // of distance, in thousandths, and time; starts what goes with them
-  virtual void TakeEffect();
+  void StartEffects();                          // those that its distance or time brings
   virtual void CheckCollisionDestroyState(PCollision2DData& data);
 
   // Lets the movers steer, one after the other, from the point or direction given.
@@ -129,7 +127,8 @@ class BaseBullet : public IEntity {
   Vec2 dir_;
   Vec2 originPosition_;
   int startTime_ = 0, startMoveTime_ = 0;
-  State state_ = State::INVALID;
+  Phase phase_ = Phase::kNone;
+  bool isSpent_ = false;  // it ends as soon as no contact waits to be told
   Counted<Avatar> target_;
   List<std::unique_ptr<BaseMover>> movers_;
   SteadyDirection heading_;

@@ -26,49 +26,48 @@ void BaseMuzzle::Init(IEntity& owner, const AbilityData& record, bool hasCallBac
 }
 
 int BaseMuzzle::StartTrigger() {
-  if (state_ == State::START || state_ == State::RUN) return 0;
-  SetupParams();
-  SetState(State::START);
+  if (phase_ == Phase::kBegun || phase_ == Phase::kRunning) return 0;
+  Begin();
+  SetPhase(Phase::kBegun);
   return 1;
 }
 
-// Each step belongs to the state in which the frame began: what changes the state leaves the rest to the next frame.
 void BaseMuzzle::Update() {
   const Counted<BaseMuzzle> kept = this;  // what it starts may make its owner drop it
-  switch (state_) {
-    case State::START:
-      return InStart();
-    case State::RUN:
-      return OnRun();
-    case State::END:
-      return InEnd();
+  switch (phase_) {
+    case Phase::kBegun:
+      return BuildFrame();
+    case Phase::kRunning:
+      return Frame();
+    case Phase::kOver:
+      return RestFrame();
     default:
       return;
   }
 }
 
-void BaseMuzzle::SetState(State state) {
-  if (state == state_) return;
-  state_ = state;
-  if (state == State::START) {
-    OnStart();
-  } else if (state == State::RUN) {
-    PreRun();
-  } else if (state == State::END) {
-    OnEnd();
+void BaseMuzzle::SetPhase(Phase phase) {
+  if (phase == phase_) return;
+  phase_ = phase;
+  if (phase == Phase::kBegun) {
+    Aim();
+  } else if (phase == Phase::kRunning) {
+    FirstFrame();
+  } else if (phase == Phase::kOver) {
+    End();
   }
 }
 
-void BaseMuzzle::OnStart() {
+void BaseMuzzle::Aim() {
   originFirePos_ = GetOriginPos();
   if (hasCallBack_) logic_->SetupMuzzleEffect(data_->abilityMuzzleEffect());
   if (pattern_) pattern_->Start();
   if (logic_ && !data_->abilityShotAnimator().empty()) logic_->PlayAnimation(data_->abilityShotAnimator());
 }
 
-void BaseMuzzle::InStart() { pattern_ ? pattern_->Build() : SetState(State::RUN); }
+void BaseMuzzle::Build() { pattern_ ? pattern_->Build() : SetPhase(Phase::kRunning); }
 
-void BaseMuzzle::PreRun() {
+void BaseMuzzle::Pay() {
   SetupEffects();
   SetupBehaviours();
   fireTime_ = battle_.frameCount();
@@ -91,7 +90,7 @@ void BaseMuzzle::SetupBehaviours() {
 
 int BaseMuzzle::UseBulletCount(int count) { return hasCallBack_ ? logic_->UseBulletCount(count) : 0; }
 
-void BaseMuzzle::OnRun() {
+void BaseMuzzle::FireStep() {
   if (!pattern_ || !pattern_->FiresFromStart()) originFirePos_ = GetOriginPos();
   Fire();
 }
@@ -105,14 +104,14 @@ void BaseMuzzle::TurnBullets() {
 void BaseMuzzle::SendPlainShot() {
   SendBulletEntities(originFirePos_, GetFireDirection(originFirePos_, true));
   StartBullets();
-  SetState(State::END);
+  SetPhase(Phase::kOver);
 }
 
 void BaseMuzzle::StartBullets() {
   for (std::size_t i = 0; i < bullets_.size(); ++i) bullets_[i]->Trigger();  // one may end the muzzle
 }
 
-void BaseMuzzle::OnEnd() {
+void BaseMuzzle::Close() {
   if (pattern_) pattern_->End();
   ReleaseBullets();
   if (hasCallBack_) logic_->OnMuzzleEnd();
@@ -121,7 +120,7 @@ void BaseMuzzle::OnEnd() {
 
 void BaseMuzzle::ReleaseBullets() {
   for (const auto& bullet : bullets_) {
-    if (!bullet->HasStarted()) bullet->End();
+    if (!bullet->HasStarted()) bullet->Finish();
   }
   bullets_.clear();
   wholeBullets_.clear();
@@ -129,15 +128,15 @@ void BaseMuzzle::ReleaseBullets() {
 }
 
 void BaseMuzzle::Dispose(bool isDispose) {
-  if (!isDispose && state_ == State::START) return SetState(State::RUN);
-  if (!isDispose && state_ != State::RUN) return;
+  if (!isDispose && phase_ == Phase::kBegun) return SetPhase(Phase::kRunning);
+  if (!isDispose && phase_ != Phase::kRunning) return;
   ClearBullets();
-  if (state_ != State::INVALID) SetState(State::END);
+  if (phase_ != Phase::kNone) SetPhase(Phase::kOver);
 }
 
 void BaseMuzzle::ClearBullets() {
-  for (const auto& bullet : bullets_) bullet->End();
-  for (const auto& bullet : wholeBullets_) bullet->End();
+  for (const auto& bullet : bullets_) bullet->Finish();
+  for (const auto& bullet : wholeBullets_) bullet->Finish();
   bullets_.clear();
   wholeBullets_.clear();
 }

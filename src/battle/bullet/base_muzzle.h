@@ -7,6 +7,7 @@
 #include "battle/effect/search.h"
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
+#include "battle/phase.h"
 
 class BaseBullet;
 class Battle;
@@ -16,8 +17,6 @@ class Battle;
 // them too. Its kinds differ in when a shot begins and ends: charged, held, at once...
 class BaseMuzzle : public BattleObject {
  public:
-  enum class State { INVALID = -1, START, RUN, END };
-
   BaseMuzzle(Battle& battle, ILogicBase* logic);
   ~BaseMuzzle() override;
 
@@ -33,7 +32,7 @@ class BaseMuzzle : public BattleObject {
   // What it fired flies on; what its pattern made but never started would hang in the air, and ends.
   void ReleaseBullets();
 
-  virtual bool IsEnd() const { return state_ == State::END; }
+  virtual bool IsEnd() const { return phase_ == Phase::kOver; }
   virtual bool IsNeedResumeAction() const { return true; }
   virtual bool IsNeedEndTrigger() const { return true; }
   std::string_view GetMuzzleAnimator() const { return data_->abilityShotAnimator(); }
@@ -52,15 +51,21 @@ class BaseMuzzle : public BattleObject {
   const AbilityUnitReader& curData() const { return *data_; }
 
  protected:
-  // The steps of a shot. It starts, builds its bullets over one or more frames, runs until all are fired, and ends.
-  virtual void SetupParams() {}
-  virtual void OnStart();
-  virtual void InStart();
-  virtual void PreRun();  // effects, buffs and ammunition
-  virtual void OnRun();   // one step of firing
-  virtual void InEnd() {}
-  virtual void OnEnd();
-  void SetState(State state);
+  // A shot begins with its trigger, builds its bullets over one or more frames, fires them, and ends; the next trigger
+  // begins another. Each step belongs to the phase in which the frame began.
+  virtual void Begin() {}
+  virtual void BuildFrame() { Build(); }
+  virtual void FirstFrame() { Pay(); }  // at once when all is built
+  virtual void Frame() { FireStep(); }
+  virtual void End() { Close(); }
+  virtual void RestFrame() {}  // in each frame after the end
+  void SetPhase(Phase phase);
+
+  // What these hooks do for most kinds.
+  void Build();
+  void Pay();  // effects, buffs and ammunition
+  void FireStep();
+  void Close();
 
   Vec2 GetFireDirection(Vec2 from, bool isFollow);                // not of length 1; isFollow: towards the target
   BaseBullet* SendBulletEntities(Vec2 position, Vec2 direction);  // the last one made; they wait for their start
@@ -77,12 +82,13 @@ class BaseMuzzle : public BattleObject {
   Counted<ILogicBase> logic_;
   bool hasCallBack_ = false;
   Counted<AbilityUnitReader> data_;
-  State state_ = State::INVALID;
+  Phase phase_ = Phase::kNone;
   Vec2 originFirePos_, originFireDir_;
   List<Counted<BaseBullet>> bullets_;       // made since the last start
   List<Counted<BaseBullet>> wholeBullets_;  // carriers
 
  private:
+  void Aim();
   void SetupEffects();
   void SetupBehaviours();
 

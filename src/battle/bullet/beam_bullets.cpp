@@ -106,14 +106,13 @@ class LaserBullet final : public BeamBullet {
   void OnCollisionOccur(PCollision2DData&) override {}  // it finds its own
 
  private:
-  void OnStart() override {
-    BaseBullet::OnStart();
+  void Begin() override {
     SetupDestroyCollisionTypes(owner_ && owner_->logicEntityType() == EntityType::ET_PLAYER);
     Extend();
   }
 
-  void InRun() override {
-    TakeEffect();
+  void Frame() override {
+    StartEffects();
     if (muzzle_) {
       SetupPosition(muzzle_->GetOriginPos(), true);
       if (curData().laserBulletFollowDir()) {
@@ -121,7 +120,7 @@ class LaserBullet final : public BeamBullet {
       }
     }
     OnMove();
-    End();
+    Finish();
   }
 
   void OnMove() override {
@@ -169,16 +168,15 @@ class LiquidBullet final : public BeamBullet {
     const int limit = curData().bulletExsitTime();
     return limit >= 1 && battle.frameCount() - startTime_ > limit;
   }
-  void OnStart() override {
-    BaseBullet::OnStart();
+  void Begin() override {
     SetupDestroyCollisionTypes(owner_ && owner_->entityType == EntityType::ET_PLAYER);
     fireTime_ = battle.frameCount() - curData().laserBulletTriggerInterval();
   }
 
-  void InRun() override {
+  void Frame() override {
     EndByRules();
     if (HasEnded()) return;
-    TakeEffect();
+    StartEffects();
     OnMove();
   }
 

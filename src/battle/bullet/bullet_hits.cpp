@@ -219,7 +219,7 @@ void BaseBullet::CheckCollisionDestroyState(PCollision2DData& data) {
   const Avatar* avatar = data.avatar ? data.avatar->AsAvatar() : nullptr;
   const Vec2 end = avatar ? avatar->body.FindPosition("Hit") : data.collisionPos;
   if (BeamLength() < 0) battle.Show(BulletStopped{entityId, end});
-  End();
+  Finish();
 }
 
 void BaseBullet::Bounce(Vec2 direction, Vec2 hitPos) {

@@ -14,7 +14,7 @@ class TimedMuzzle : public BaseMuzzle {
   bool IsNeedResumeAction() const override { return false; }
 
  protected:
-  void SetupParams() override { startTime_ = battle_.frameCount(); }
+  void Begin() override { startTime_ = battle_.frameCount(); }
   int WaitTime() const { return curData().abilityShotMode()->abilityShotMode_Time(); }
   bool HasWaited() const { return battle_.frameCount() - startTime_ >= WaitTime(); }
   bool IsInReload() const { return logic_ && logic_->IsInReload(); }
@@ -30,7 +30,7 @@ class ChantMuzzle final : public TimedMuzzle {
 
   void EndTrigger() override {
     StopRepeating();
-    SetState(State::END);
+    SetPhase(Phase::kOver);
   }
   void ForceStart() override { startTime_ = battle_.frameCount() - WaitTime(); }
   void Dispose(bool isDispose) override {
@@ -39,25 +39,25 @@ class ChantMuzzle final : public TimedMuzzle {
   }
 
  private:
-  void SetupParams() override {
-    TimedMuzzle::SetupParams();
+  void Begin() override {
+    TimedMuzzle::Begin();
     isRepeating_ = logic_ && logic_->IsWeaponType();
     UpdateInterval();
     atkTime_ = battle_.frameCount() - interval_;
   }
-  void InStart() override {
-    if (!IsInReload() && HasWaited()) BaseMuzzle::InStart();
+  void BuildFrame() override {
+    if (!IsInReload() && HasWaited()) Build();
   }
-  void OnRun() override {
+  void Frame() override {
     if (IsInReload()) return;
     UpdateInterval();
     if (interval_ > 0 && battle_.frameCount() - atkTime_ < interval_) return;
-    BaseMuzzle::OnRun();
+    FireStep();
     atkTime_ = battle_.frameCount();
   }
-  void OnEnd() override {
-    BaseMuzzle::OnEnd();
-    if (interval_ > 0) SetState(State::RUN);
+  void End() override {
+    Close();
+    if (interval_ > 0) SetPhase(Phase::kRunning);
   }
 
   void UpdateInterval() { interval_ = isRepeating_ ? logic_->GetInterval().Floor() : 0; }
@@ -78,22 +78,22 @@ class ChargingMuzzle : public TimedMuzzle {
   bool IsNeedEndTrigger() const override { return false; }
 
  protected:
-  void InStart() override {
+  void BuildFrame() override {
     if (!HasWaited()) return;
     if (logic_) logic_->TriggerAnimationParam("ChargeOver");
     const auto& mode = *curData().abilityShotMode();
     const EffectStarter effects{owner_, logic_};
     effects.Start(*owner_, mode.artEffects());
     effects.Start(*owner_, mode.abilityShotMode_Sound());
-    BaseMuzzle::InStart();
+    Build();
   }
-  void PreRun() override {}
-  void OnRun() override {}
+  void FirstFrame() override {}
+  void Frame() override {}
 
   void FireCharged() {
     const Counted<BaseMuzzle> kept = this;
-    BaseMuzzle::PreRun();
-    BaseMuzzle::OnRun();
+    Pay();
+    FireStep();
   }
 };
 
@@ -103,11 +103,11 @@ class ChargeMuzzle final : public ChargingMuzzle {
   using ChargingMuzzle::ChargingMuzzle;
 
   void EndTrigger() override {
-    if (state_ == State::INVALID || state_ == State::END) return;
+    if (phase_ == Phase::kNone || phase_ == Phase::kOver) return;
     if (HasWaited()) {
       FireCharged();
     } else {
-      SetState(State::END);
+      SetPhase(Phase::kOver);
     }
   }
 };
@@ -119,9 +119,9 @@ class ChargeMultiMuzzle final : public ChargingMuzzle {
 
   void EndTrigger() override {
     if (IsInReload()) return;
-    if (state_ == State::INVALID) SetupParams();  // released without a trigger
-    if (HasWaited() && state_ != State::END) return FireCharged();
-    if (!HasWaited()) SetState(State::END);
+    if (phase_ == Phase::kNone) Begin();  // released without a trigger
+    if (HasWaited() && phase_ != Phase::kOver) return FireCharged();
+    if (!HasWaited()) SetPhase(Phase::kOver);
     if (!logic_ || !logic_->IsIntervalOver() || !owner_->effectMgr) return;
     const Counted<BaseMuzzle> kept = this;
     owner_->effectMgr->SetupEffect(owner_, curData().abilityShotMode()->abilityShotMode_Param(), logic_);
@@ -141,7 +141,7 @@ class LaserMuzzle final : public BaseMuzzle {
   }
   void EndTrigger() override {
     ClearBullets();
-    BaseMuzzle::OnEnd();
+    Close();
     isHeld_ = false;
   }
   void Reload() override { isHeld_ = false; }
@@ -151,7 +151,7 @@ class LaserMuzzle final : public BaseMuzzle {
   }
 
  private:
-  void OnRun() override {
+  void Frame() override {
     originFirePos_ = GetOriginPos();
     if (curData().abilityBulletSingleShot()) {
       Fire();
@@ -159,13 +159,13 @@ class LaserMuzzle final : public BaseMuzzle {
       SendPlainShot();
     }
   }
-  void OnEnd() override {
+  void End() override {
     if (isHeld_) return;
     ClearBullets();
-    BaseMuzzle::OnEnd();
+    Close();
   }
-  void InEnd() override {
-    if (!isHeld_) return OnEnd();  // its end is told in each frame until the next trigger
+  void RestFrame() override {
+    if (!isHeld_) return End();  // its end is told in each frame until the next trigger
     if (logic_ && logic_->IsInReload()) return;
     UpdateBulletDir();
     if (logic_ && logic_->IsIntervalOver()) UseBulletCount(curData().abilityBulletConsumption());
@@ -193,30 +193,30 @@ class LeadMuzzle final : public BaseMuzzle {
   bool IsNeedResumeAction() const override { return false; }
   bool IsEnd() const override { return isOver_; }
   void Dispose(bool isDispose) override {
-    if (state_ != State::INVALID) {
-      state_ = State::INVALID;
+    if (phase_ != Phase::kNone) {
+      phase_ = Phase::kNone;
       startTime_ = battle_.frameCount() - leadTime_;
     }
     if (isDispose) ClearBullets();
   }
 
  private:
-  void SetupParams() override {
+  void Begin() override {
     std::string_view times = curData().abilityShotMode()->abilityShotMode_Param();
     leadTime_ = ToInt(NextPart(times, ','));
     interval_ = ToInt(NextPart(times, ','));
     startTime_ = roundTime_ = battle_.frameCount();
     isOver_ = false;
   }
-  void OnEnd() override { InEnd(); }
-  void InEnd() override {
+  void End() override { RestFrame(); }
+  void RestFrame() override {
     const int now = battle_.frameCount();
     if (now - startTime_ <= leadTime_ && !owner_->IsDead()) {
       if ((logic_ && logic_->IsInReload()) || now - roundTime_ < interval_) return;
       roundTime_ = now;
-      return SetState(State::START);
+      return SetPhase(Phase::kBegun);
     }
-    BaseMuzzle::OnEnd();
+    Close();
     isOver_ = true;
   }
 

@@ -77,7 +77,7 @@ void BaseMuzzle::Waves::Fire() {
   });
   muzzle_.StartBullets();
   lastTime_ = now;
-  if (++count_ >= rule_.abilityBulletSingleShot_SingleGroupNumber()) muzzle_.SetState(State::END);
+  if (++count_ >= rule_.abilityBulletSingleShot_SingleGroupNumber()) muzzle_.SetPhase(Phase::kOver);
 }
 
 void BaseMuzzle::Waves::Turn() {
@@ -161,9 +161,9 @@ void BaseMuzzle::Nodes::Build() {
   const int interval = rule_.abilityBulletPosition_BuildTime();
   const int count = rule_.abilityBulletPosition_BulletAmount();
   if (count < 1) {
-    muzzle_.SetState(State::RUN);
+    muzzle_.SetPhase(Phase::kRunning);
   } else if (interval < 1) {
-    for (int i = 0; i < count && muzzle_.state_ == State::START; ++i) BuildNext();
+    for (int i = 0; i < count && muzzle_.phase_ == Phase::kBegun; ++i) BuildNext();
   } else if (Now() - buildTime_ >= interval) {
     BuildNext();
   }
@@ -177,15 +177,15 @@ void BaseMuzzle::Nodes::BuildNext() {
   if (rule_.abilityBulletPosition_ShotPointSpread() >= 1) return Spread(number, direction);
 
   const std::optional<Vec2> node = FindNode(number);
-  if (!node) return muzzle_.SetState(State::END);
+  if (!node) return muzzle_.SetPhase(Phase::kOver);
   const bool isHanging = rule_.abilityBulletPosition_Follow() == 1;
   BaseBullet* bullet = muzzle_.SendBulletEntities(isHanging ? muzzle_.originFirePos_ : *node, direction);
   if (isHanging) {
-    if (!bullet || bullet->IsDead()) return muzzle_.SetState(State::END);
+    if (!bullet || bullet->IsDead()) return muzzle_.SetPhase(Phase::kOver);
     bullet->SetupPosition(*node, true);
     hanging_.push_back(bullet->entityId);
   }
-  if (count_ >= count) muzzle_.SetState(State::RUN);
+  if (count_ >= count) muzzle_.SetPhase(Phase::kRunning);
 }
 
 // Bullets start at the muzzle and glide to their nodes; when all are there, they are fired.
@@ -201,11 +201,11 @@ void BaseMuzzle::Nodes::Spread(int number, Vec2 direction) {
   if (int(gliding_.size()) < rule_.abilityBulletPosition_BulletAmount()) {
     const std::optional<Vec2> node = FindNode(number);
     BaseBullet* bullet = node ? muzzle_.SendBulletEntities(muzzle_.originFirePos_, direction) : nullptr;
-    if (!bullet) return muzzle_.SetState(State::END);
+    if (!bullet) return muzzle_.SetPhase(Phase::kOver);
     if (rule_.abilityBulletPosition_Follow() == 1) hanging_.push_back(bullet->entityId);
     gliding_.push_back({bullet, *node});
   } else if (std::all_of(gliding_.begin(), gliding_.end(), [](const auto& data) { return data.isThere; })) {
-    muzzle_.SetState(State::RUN);
+    muzzle_.SetPhase(Phase::kRunning);
   }
 }
 
@@ -215,12 +215,12 @@ void BaseMuzzle::Nodes::Fire() {
   if (interval < 1) {
     for (std::size_t i = 0; i < muzzle_.bullets_.size(); ++i)
       AimAndStart(*muzzle_.bullets_[i]);  // one may end the muzzle
-    return muzzle_.SetState(State::END);
+    return muzzle_.SetPhase(Phase::kOver);
   }
   if (Now() - startTime_ < interval) return;
   startTime_ = Now();
   if (count_ < int(muzzle_.bullets_.size())) AimAndStart(*muzzle_.bullets_[count_]);
-  if (++count_ >= int(muzzle_.bullets_.size())) muzzle_.SetState(State::END);
+  if (++count_ >= int(muzzle_.bullets_.size())) muzzle_.SetPhase(Phase::kOver);
 }
 
 void BaseMuzzle::Nodes::AimAndStart(BaseBullet& bullet) {
@@ -229,7 +229,7 @@ void BaseMuzzle::Nodes::AimAndStart(BaseBullet& bullet) {
 }
 
 void BaseMuzzle::Nodes::FireWhole() {
-  if (muzzle_.bullets_.empty()) return muzzle_.SetState(State::END);
+  if (muzzle_.bullets_.empty()) return muzzle_.SetPhase(Phase::kOver);
   const List<BaseBullet*> children(muzzle_.bullets_.begin(), muzzle_.bullets_.end());
   const Counted<WholeBullet> carrier = muzzle_.battle_.entities->CreateWholeBullet(
       *muzzle_.owner_, muzzle_.logic_, children, {}, &children.front()->curData().Record());
@@ -242,7 +242,7 @@ void BaseMuzzle::Nodes::FireWhole() {
     carrier->SetLogicEntityType(muzzle_.owner_->entityType);
     AimAndStart(*carrier);
   }
-  muzzle_.SetState(State::END);
+  muzzle_.SetPhase(Phase::kOver);
   if (carrier) muzzle_.wholeBullets_.push_back(carrier.get());
 }
 
@@ -257,7 +257,7 @@ void BaseMuzzle::Rays::Build() {
   const int interval = rule_.abilityBulletCircle_BuildTime();
   const int count = rule_.abilityBulletCircle_BuildCount();
   if (count < 1) {
-    muzzle_.SetState(State::RUN);
+    muzzle_.SetPhase(Phase::kRunning);
   } else if (interval < 1) {
     for (int i = 0; i < count; ++i) BuildNext();
   } else if (Now() - buildTime_ >= interval) {
@@ -276,7 +276,7 @@ void BaseMuzzle::Rays::BuildNext() {
                    .startTime = now,
                    .wait = RandomOf(rule_.abilityBulletCircle_AngleStartRandTime(), muzzle_.battle_.random),
                    .lastTime = now - rule_.abilityBulletCircle_AngleBulletInterval()});
-  if (++buildCount_ >= rule_.abilityBulletCircle_BuildCount()) muzzle_.SetState(State::RUN);
+  if (++buildCount_ >= rule_.abilityBulletCircle_BuildCount()) muzzle_.SetPhase(Phase::kRunning);
 }
 
 void BaseMuzzle::Rays::Fire() {
@@ -290,5 +290,5 @@ void BaseMuzzle::Rays::Fire() {
     ray.lastTime = now;
     if (BaseBullet* bullet = muzzle_.SendBulletEntities(muzzle_.originFirePos_, ray.direction)) bullet->Trigger();
   }
-  if (rays_.empty()) muzzle_.SetState(State::END);
+  if (rays_.empty()) muzzle_.SetPhase(Phase::kOver);
 }

@@ -11,7 +11,7 @@ class BaseMuzzle::Pattern {
   virtual ~Pattern() = default;
 
   virtual void Start() {}
-  virtual void Build() { muzzle_.SetState(State::RUN); }
+  virtual void Build() { muzzle_.SetPhase(Phase::kRunning); }
   virtual void BeginFire() {}
   virtual void Fire() = 0;
   virtual bool FiresFromStart() const { return false; }  // not from where its owner is by now

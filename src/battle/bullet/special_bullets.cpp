@@ -11,8 +11,7 @@ class MissilePositionBullet final : public BaseBullet {
   using BaseBullet::BaseBullet;
 
  private:
-  void OnStart() override {
-    BaseBullet::OnStart();
+  void Begin() override {
     FindTargetPos();
     const bool isLeft = battle.random.Range(0, 360) % 2 == 0;
     const Vec2 middle = (GetPosition() + targetPos_) * kHalf;
@@ -28,7 +27,7 @@ class MissilePositionBullet final : public BaseBullet {
     if (const BaseEffect* effect = effectMgr->GetEffectByUid(uid)) targetPos_ = effect->BlastPosition();
   }
 
-  void InRun() override {
+  void Frame() override {
     EndByRules();
     if (!IsDead()) OnMove();
   }
@@ -78,7 +77,7 @@ class HpBullet final : public BaseBullet {
     if (left >= 1) return true;
     left = 0;
     StartUsedUpEffects();
-    End();
+    Finish();
     return true;
   }
 

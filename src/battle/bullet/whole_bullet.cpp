@@ -7,8 +7,7 @@ void WholeBullet::SetupBullets(std::span<BaseBullet* const> bullets) {
   for (const auto& bullet : bullets_) bullet->SetupCallBack(nullptr);
 }
 
-void WholeBullet::OnStart() {
-  BaseBullet::OnStart();
+void WholeBullet::Begin() {
   for (const auto& bullet : bullets_) bullet->SetupStartTime();
 }
 
@@ -35,16 +34,16 @@ bool WholeBullet::MeetsEndRules(Fixed) {
     if (!bullet->IsDead()) bullet->EndByRules();
     return bullet->IsDead();
   });
-  if (isOver) End();
+  if (isOver) Finish();
   return isOver;
 }
 
-void WholeBullet::OnEnd() {
-  for (const auto& bullet : bullets_) bullet->End(true);
+void WholeBullet::End() {
+  for (const auto& bullet : bullets_) bullet->Finish(true);
   bullets_.clear();
 }
 
 void WholeBullet::Dispose() {
   BaseBullet::Dispose();
-  OnEnd();
+  End();
 }

@@ -15,9 +15,9 @@ class WholeBullet final : public BaseBullet {
   void OnCollisionEnter(PCollision2DData&) override {}
 
  protected:
-  void OnStart() override;
+  void Begin() override;
   void OnMove() override;
-  void OnEnd() override;
+  void End() override;
   bool MeetsEndRules(Fixed tolerance) override;
 
  private:

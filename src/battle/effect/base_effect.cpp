@@ -1,5 +1,7 @@
 #include "battle/effect/base_effect.h"
 
+#include <utility>
+
 #include "battle/battle.h"
 #include "battle/entity/shared_reader.h"
 
@@ -19,25 +21,25 @@ void BaseEffect::SetupOtherParam(const EffectOtherParam* params) {
   if (params) params_ = *params;
 }
 
-void BaseEffect::SetState(State state) {
-  if (state_ == state) return;
-  state_ = state;
-  if (state == State::START) OnStart();
-  if (state == State::END) {
-    endTime_ = battle_.frameCount();
-    OnEnd();
-  }
+void BaseEffect::Start() {
+  Begin();
+  if (phase_ == Phase::kNone) Finish();
 }
 
 void BaseEffect::Update() {
-  if (state_ == State::START) {
-    InStart();
-  } else if (state_ == State::RUN) {
-    OnRun();
+  if (phase_ == Phase::kBegun) {
+    phase_ = Phase::kRunning;
+    FirstFrame();
+  } else if (phase_ == Phase::kRunning) {
+    Frame();
   }
 }
 
-void BaseEffect::FinishEffect() { SetState(State::END); }
+void BaseEffect::Finish() {
+  if (std::exchange(phase_, Phase::kOver) == Phase::kOver) return;
+  endTime_ = battle_.frameCount();
+  End();
+}
 
 bool BaseEffect::IsEnd() const { return HasEnded() && battle_.frameCount() - endTime_ >= data_->effectWaitEndTime(); }
 

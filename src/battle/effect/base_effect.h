@@ -10,37 +10,36 @@
 #include "battle/effect/search.h"
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
+#include "battle/phase.h"
 
-// An effect: something that happens to an entity, its host, by order of a document. Its kind does the work in
-// TakeEffect(), at once or over the frames that follow. An effect whose kind nobody knows stays inert.
+// An effect: something that happens to an entity, its host, by order of a document. Most kinds do all of it in Begin();
+// those that last call GoOn() there, and live by the hooks of battle/phase.h. An effect whose kind nobody knows stays
+// inert.
 //
 //   class DelayEffect final : public BaseEffect {
 //     using BaseEffect::BaseEffect;
-//     void TakeEffect() override { SetState(State::START); }
-//     void OnRun() override { ... FinishEffect(); }
+//     void Begin() override { GoOn(); }
+//     void Frame() override { ... Finish(); }
 //   };
 //   EFFECT_KIND(DelayEffect)
 //
 // The class of each kind stands in battle/data/records.txt.
 class BaseEffect : public Transient {
  public:
-  enum class State { INVALID = -1, START, RUN, END };
-
   explicit BaseEffect(Battle& battle);
   ~BaseEffect() override;
 
   // In this order, by EffectMgr.
   void Init(IEntity& host, IEntity* sender, const EffectUnitData& record, ILogicBase* logic);
   void SetupOtherParam(const EffectOtherParam* params);
-  virtual void TakeEffect() {}  // moves to START or finishes; what does neither is finished by the manager
+  void Start();
   void Update();
 
-  void FinishEffect();
+  void Finish();
   bool IsEnd() const;  // may be dropped: it ended, and its wait is over
-  bool HasStarted() const { return state_ != State::INVALID; }
-  bool HasEnded() const { return state_ == State::END; }
-  virtual bool RunsPastDeath() const;         // runs on when its host dies
-  virtual void Dispose() { FinishEffect(); }  // its host drops it
+  bool HasEnded() const { return phase_ == Phase::kOver; }
+  virtual bool RunsPastDeath() const;   // runs on when its host dies
+  virtual void Dispose() { Finish(); }  // its host drops it
 
   int uid() const { return uid_; }
   EffectKind kind() const { return data_->Record().kind; }
@@ -58,11 +57,11 @@ class BaseEffect : public Transient {
 
  protected:
   virtual void SetupParams() {}  // the reader is there
-  virtual void OnStart() {}
-  virtual void InStart() { SetState(State::RUN); }
-  virtual void OnRun() {}  // each frame from the one after the start
-  virtual void OnEnd() {}  // once, whoever ends it
-  void SetState(State state);
+  virtual void Begin() {}
+  virtual void FirstFrame() {}
+  virtual void Frame() {}
+  virtual void End() {}
+  void GoOn() { phase_ = Phase::kBegun; }  // without it, an effect is over when Begin() returns
 
   // Starts what comes next on an entity, with this effect's sender, logic and parameters.
   template <class What>
@@ -86,7 +85,7 @@ class BaseEffect : public Transient {
 
  private:
   const int uid_;
-  State state_ = State::INVALID;
+  Phase phase_ = Phase::kNone;
   int endTime_ = 0;
 };
 

@@ -21,20 +21,20 @@ class EjectionEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectEjection_Call();
     auto* bullet = dynamic_cast<BaseBullet*>(sender_.get());
     if (!call || !bullet) return;
     if (bullet->ejectionTimes >= call->effectEjection_Times()) {
       bullet->ChangeFixedDmgRate(call->effectEjection_DamageChange());
-      return bullet->End();
+      return bullet->Finish();
     }
     Avatar* next = host_->AsAvatar() ? FindNext(*bullet, *call) : nullptr;
     bullet->SetupTarget(next);
     if (bullet->ejectionTimes > 0 && host_->AsAvatar()) {  // the first time leaves the damage as it is
       bullet->ChangeFixedDmgRate(call->effectEjection_DamageChange());
     }
-    if (!next) return bullet->End();
+    if (!next) return bullet->Finish();
     ++bullet->ejectionTimes;
     StartEffects(*call, bullet->GetPosition());
   }
@@ -65,11 +65,11 @@ class BounceEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectBounce_Call();
     auto* bullet = dynamic_cast<BaseBullet*>(sender_.get());
     if (!call || !bullet || !params_ || params_->dir == Vec2()) return;
-    if (bullet->bounceTime() >= call->effectBounce_Times()) return bullet->End();
+    if (bullet->bounceTime() >= call->effectBounce_Times()) return bullet->Finish();
     bullet->Bounce(Reflected(params_->dir), params_->hitPos);
   }
 
@@ -100,7 +100,7 @@ class EotBurstEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectEotBurst_Call();
     if (!call) return;
     const FoundPosition center = SearchPosition(call->effectEotBurst_Position(), Context());
@@ -121,8 +121,8 @@ class EotBurstEffect final : public BaseEffect {
     for (BaseBehaviour* buff : buffs) {
       const auto* eot = buff->curUnitData().behaviourEotBuff_Call();
       if (!eot || eot->behaviourEotBuff_Type() != call.effectEotBurst_Type()) continue;
-      buff->ForceTakeEffect();
-      if (call.effectEotBurst_Clear() == 1) buff->ForceEnd();
+      buff->Burst();
+      if (call.effectEotBurst_Clear() == 1) buff->Finish();
       hasBurst = true;
     }
     return hasBurst;
@@ -136,7 +136,7 @@ class AbilityEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectShot_Call();
     if (!call) return;
     const AbilityData* record = call->effectShot_Structure();
@@ -144,7 +144,7 @@ class AbilityEffect final : public BaseEffect {
     if (record) muzzle_ = MakeMuzzle(battle_, logic_, *host_, *record, false);
     if (!muzzle_) return;
     muzzle_->StartTrigger();
-    SetState(State::START);
+    GoOn();
   }
 
   // When its host is gone, what was fired flies on.
@@ -153,11 +153,11 @@ class AbilityEffect final : public BaseEffect {
   }
 
  protected:
-  void OnRun() override {
-    if (muzzle_->IsEnd()) return FinishEffect();
+  void Frame() override {
+    if (muzzle_->IsEnd()) return Finish();
     muzzle_->Update();
   }
-  void OnEnd() override {
+  void End() override {
     if (muzzle_ && !muzzle_->IsEnd()) muzzle_->Dispose(true);
   }
 
@@ -170,44 +170,44 @@ class ExtraShotEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const Avatar* avatar = host_->AsAvatar();
     Weapon* weapon = avatar && avatar->weaponMgr ? avatar->weaponMgr->GetActiveWeapon() : nullptr;
     if (!weapon || !data_->effectExtraShot_Call()) return;
     weapon->GetOtherMuzzles(muzzles_);
     interval_ = weapon->GetInterval().Floor();
-    SetState(State::START);
+    GoOn();
   }
 
  protected:
-  void InStart() override {
-    if (IsNextDue()) {
-      for (const auto& muzzle : muzzles_) {
-        muzzle->StartTrigger();
-        muzzle->ForceStart();
-      }
-      shotTime_ = battle_.frameCount();
-      ++volleys_;
+  void FirstFrame() override { Frame(); }
+  void Frame() override {
+    const bool isDue = IsNextDue(), isOver = isDue && isReleased_;
+    if (isOver) {
+      Release(true);
+    } else if (!isReleased_) {
+      if (isDue) FireVolley();
+      isReleased_ = volleys_ >= data_->effectExtraShot_Call()->effectExtraShot_Num();
+      if (isReleased_) Release(false);
     }
-    if (volleys_ >= data_->effectExtraShot_Call()->effectExtraShot_Num()) {
-      SetState(State::RUN);
-      Release(false);
-    }
-    StepMuzzles();
-  }
-  void OnRun() override {
-    const bool isOver = IsNextDue();
-    if (isOver) Release(true);
     StepMuzzles();  // a volley leaves a frame after its trigger
-    if (isOver) FinishEffect();
+    if (isOver) Finish();
   }
-  void OnEnd() override {
+  void End() override {
     Release(true);
     for (const auto& muzzle : muzzles_) muzzle->ReleaseBullets();
   }
 
  private:
   bool IsNextDue() const { return battle_.frameCount() - shotTime_ >= interval_; }
+  void FireVolley() {
+    for (const auto& muzzle : muzzles_) {
+      muzzle->StartTrigger();
+      muzzle->ForceStart();
+    }
+    shotTime_ = battle_.frameCount();
+    ++volleys_;
+  }
   void StepMuzzles() {
     for (const auto& muzzle : muzzles_) muzzle->Update();
   }
@@ -224,6 +224,7 @@ class ExtraShotEffect final : public BaseEffect {
   int interval_ = 0;  // frames between volleys
   int shotTime_ = 0;  // frame of the last
   int volleys_ = 0;
+  bool isReleased_ = false;  // all volleys are on their way
 };
 
 // ----- Ammunition -----
@@ -233,7 +234,7 @@ class BulletReloadEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectReload_Call();
     Avatar* avatar = host_->AsAvatar();
     if (!call || !avatar) return;
@@ -259,7 +260,7 @@ class ReloadCompleteEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     Avatar* avatar = host_->AsAvatar();
     if (avatar && avatar->weaponMgr) avatar->weaponMgr->ForceReload();
   }

@@ -13,7 +13,7 @@ class RateTriggerEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectRate_Call();
     if (!call || battle_.random.Range(0, 1000) >= call->effectRate_Rate()) return;
     IEntity* sender = call->effectRate_SenderOnly() == 1 ? sender_.get() : host_;
@@ -30,7 +30,7 @@ class RateRandomEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectRateRandom_Call();
     if (!call) return;
     const int first = call->effectRandom_Rate_1(), second = first + call->effectRandom_Rate_2();
@@ -51,7 +51,7 @@ class CallRandomEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectRandom_Call();
     if (!call) return;
     const auto effects = battle_.unitData->GetDocuments<EffectUnitData>(call->effectName());
@@ -66,8 +66,13 @@ class LightChainEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
-    if (call_ && sender_) SetState(State::START);
+  void Begin() override {
+    if (!call_ || !sender_) return;
+    GoOn();
+    IEntity* target = GetCurTarget(*sender_);
+    if (!target) return Finish();
+    if (call_->effectLightningChain_ArtEffectStart() == 0) ShowLine(*sender_, *target);
+    Strike(*target);
   }
 
  protected:
@@ -76,17 +81,10 @@ class LightChainEffect final : public BaseEffect {
     if (call_) search_ = TargetSearch(call_->effectLightningChain_Target(), Context());
   }
 
-  void OnStart() override {
-    IEntity* target = GetCurTarget(*sender_);
-    if (!target) return FinishEffect();
-    if (call_->effectLightningChain_ArtEffectStart() == 0) ShowLine(*sender_, *target);
-    Strike(*target);
-  }
-
-  void OnRun() override {
+  void Frame() override {
     const int now = battle_.frameCount();
     if (isOver_) {
-      if (now - lastTime_ > kWaitForEndTime) FinishEffect();
+      if (now - lastTime_ > kWaitForEndTime) Finish();
       return;
     }
     if (now - lastTime_ < call_->effectLightningChain_BounceInterval()) return;

@@ -42,15 +42,14 @@ class DamageEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override;
+  void Begin() override;
   bool RunsPastDeath() const override { return (params_ && params_->isDeadState) || BaseEffect::RunsPastDeath(); }
   Vec2 BlastPosition() const override { return place_; }
 
  protected:
   void SetupParams() override;
-  void OnStart() override;
-  void InStart() override;
-  void OnRun() override;
+  void FirstFrame() override;
+  void Frame() override;
 
  private:
   int Now() const { return battle_.frameCount(); }
@@ -140,10 +139,19 @@ void DamageEffect::SetupArea() {
     occurrence_ = Occurrence::None;
 }
 
-void DamageEffect::TakeEffect() {
+void DamageEffect::Begin() {
   if (!call_) return;
+  GoOn();
   FindTargets();
-  SetState(State::START);
+  fireTime_ = startTime_ = Now();
+  if (!hasArea_) return;
+  place_ = FindPlace();
+  if (const auto* points = call_->effectDamage_MaterialDmg_MultiPoint()) {
+    area_.direction = FindDirection(place_);
+    isInRings_ = !points->effectDamage_MaterialDmg_MultiPoint_Circle.empty();
+    SetupCenters(points->effectDamage_MaterialDmg_MultiPoint_Circle);
+  }
+  ShowWarning();
 }
 
 void DamageEffect::FindTargets() {
@@ -159,20 +167,7 @@ void DamageEffect::FindTargets() {
 
 // ----- Time -----
 
-void DamageEffect::OnStart() {
-  fireTime_ = startTime_ = Now();
-  if (!hasArea_) return;
-  place_ = FindPlace();
-  if (const auto* points = call_->effectDamage_MaterialDmg_MultiPoint()) {
-    area_.direction = FindDirection(place_);
-    isInRings_ = !points->effectDamage_MaterialDmg_MultiPoint_Circle.empty();
-    SetupCenters(points->effectDamage_MaterialDmg_MultiPoint_Circle);
-  }
-  ShowWarning();
-}
-
-void DamageEffect::InStart() {
-  SetState(State::RUN);
+void DamageEffect::FirstFrame() {
   runTime_ = artDelayTime_ = artTime_ = Now();
   if (!IsArea()) return;
   area_.direction = FindDirection(place_);
@@ -180,12 +175,12 @@ void DamageEffect::InStart() {
   fullReach_ = area_.second.Floor();
 }
 
-void DamageEffect::OnRun() {
+void DamageEffect::Frame() {
   ShowArt();
   switch (occurrence_) {
     case Occurrence::Single:
       Send();
-      return FinishEffect();
+      return Finish();
     case Occurrence::Repeat:
       return RunRepeat();
     case Occurrence::MaterializationSingle:
@@ -204,7 +199,7 @@ void DamageEffect::RunRepeat() {
   ++strikes_;
   fireTime_ = Now();
   const int times = repeat->effectDamage_OccurrenceType_Repeat_Time;
-  if (times > 0 && strikes_ >= times) FinishEffect();
+  if (times > 0 && strikes_ >= times) Finish();
 }
 
 void DamageEffect::RunBlast() {
@@ -213,7 +208,7 @@ void DamageEffect::RunBlast() {
     if (Now() - fireTime_ == delay_) runTime_ = Now();
   }
   const int time = Now() - runTime_;
-  if (spreadTime_ >= 1 && time > spreadTime_) return FinishEffect();
+  if (spreadTime_ >= 1 && time > spreadTime_) return Finish();
   if (spreadTime_ >= 1) area_.second = Fixed(fullReach_) * time / spreadTime_;
 
   FindTargets();
@@ -221,7 +216,7 @@ void DamageEffect::RunBlast() {
   KeepThoseInArea(false);
   HitProps();
   Send();
-  if (spreadTime_ < 1) FinishEffect();
+  if (spreadTime_ < 1) Finish();
 }
 
 void DamageEffect::RunZone() {
@@ -230,7 +225,7 @@ void DamageEffect::RunZone() {
     if (Now() - startTime_ == delay_) runTime_ = fireTime_ = Now();
   }
   const int lifeTime = zone_->effectDamage_OccurrenceType_MaterializationRepeat_Time();
-  if (lifeTime >= 1 && Now() - runTime_ >= lifeTime) return FinishEffect();
+  if (lifeTime >= 1 && Now() - runTime_ >= lifeTime) return Finish();
   if (Now() - fireTime_ < zone_->effectDamage_OccurrenceType_MaterializationRepeat_Interval()) return;
 
   Follow();

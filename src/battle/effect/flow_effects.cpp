@@ -11,20 +11,17 @@ class DelayEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
-    if (data_->effectDelay_Call()) SetState(State::START);
+  void Begin() override {
+    if (data_->effectDelay_Call()) GoOn();
   }
 
  protected:
-  void InStart() override {
-    SetState(State::RUN);
-    startTime_ = battle_.frameCount();
-  }
-  void OnRun() override {
+  void FirstFrame() override { startTime_ = battle_.frameCount(); }
+  void Frame() override {
     const auto& call = *data_->effectDelay_Call();
     if (battle_.frameCount() - startTime_ < call.effectDelay_Time()) return;
     StartOn(*host_, call.effects());
-    FinishEffect();
+    Finish();
   }
 
  private:
@@ -36,7 +33,7 @@ class SetTargetEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectTarget_Call();
     if (!call) return;
     for (const auto& target : FindTargets(call->effectTargetEffect_Target())) {
@@ -52,7 +49,7 @@ class DestroyEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectDestroy_Call();
     if (!call) return;
     const Keywords keyword = call->effectDestroy_Keyword(), name = call->effectDestroy_Name();

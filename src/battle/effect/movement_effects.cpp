@@ -32,16 +32,19 @@ class AvatarImpactEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
-    if (call_ && !host_->IsImpactImm()) SetState(State::START);
+  void Begin() override {
+    if (!call_ || host_->IsImpactImm()) return;
+    GoOn();
+    SetInControl(true);
+    StopPath(*host_);
+    direction_ = FindDirection();
   }
 
  protected:
   void SetupParams() override;
-  void OnStart() override;
-  void InStart() override;
-  void OnRun() override;
-  void OnEnd() override;
+  void FirstFrame() override;
+  void Frame() override;
+  void End() override;
 
  private:
   using SpeedStage = std::array<int, 4>;  // first and last speed, frame in which it ends, whether the rush aims anew
@@ -69,19 +72,12 @@ void AvatarImpactEffect::SetupParams() {
   collision_ = TargetSearch(call_->effectImpact_Collision_Target(), Context());
 }
 
-void AvatarImpactEffect::OnStart() {
-  SetInControl(true);
-  StopPath(*host_);
-  direction_ = FindDirection();
-}
-
-void AvatarImpactEffect::InStart() {
-  SetState(State::RUN);
+void AvatarImpactEffect::FirstFrame() {
   startTime_ = battle_.frameCount();
   origin_ = host_->GetPosition();
 }
 
-void AvatarImpactEffect::OnEnd() {
+void AvatarImpactEffect::End() {
   if (!isRushing_) return;
   SetInControl(false);
   StopPath(*host_);
@@ -114,13 +110,13 @@ int AvatarImpactEffect::ChangeSpeed() {
   return speed_ = StageValue(*stage, time);
 }
 
-void AvatarImpactEffect::OnRun() {
-  if (battle_.frameCount() - startTime_ >= call_->effectImpact_Time()) return FinishEffect();
+void AvatarImpactEffect::Frame() {
+  if (battle_.frameCount() - startTime_ >= call_->effectImpact_Time()) return Finish();
   const int speed = ChangeSpeed();
   const Vec2 next = host_->GetPosition() + StepOf(direction_, speed);
-  if (Distance(origin_, host_->GetPosition()) * 1000 >= call_->effectImpact_Distance()) return FinishEffect();
+  if (Distance(origin_, host_->GetPosition()) * 1000 >= call_->effectImpact_Distance()) return Finish();
   if (!CanStep(battle_, host_->GetPosition(), next)) {
-    if (speeds_.size() <= 1) FinishEffect();  // else a later stage may turn away from the wall
+    if (speeds_.size() <= 1) Finish();  // else a later stage may turn away from the wall
     return;
   }
   List<Counted<IEntity>> hit;
@@ -130,7 +126,7 @@ void AvatarImpactEffect::OnRun() {
   for (const auto& target : hit) {
     effects.Start(*target, call_->effects());
   }
-  FinishEffect();
+  Finish();
 }
 
 void AvatarImpactEffect::FindHit(Vec2 next, List<Counted<IEntity>>& hit) const {
@@ -183,7 +179,7 @@ class ForceEffect final : public PushingEffect {
  public:
   using PushingEffect::PushingEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     if (!call_ || !targets_ || !sender_) return;
     const FoundPosition found = SearchPosition(call_->effectForce_Position(), Context());
     if (found.type == SearchPositionType::None) return;
@@ -192,7 +188,7 @@ class ForceEffect final : public PushingEffect {
     const auto* bullet = dynamic_cast<const BaseBullet*>(sender_.get());
     const IEntity* pusher = bullet ? bullet->realOwnerAvatar() : sender_.get();
     from_ = (pusher ? pusher : sender_.get())->GetPosition();
-    SetState(State::START);
+    GoOn();
   }
 
  protected:
@@ -201,8 +197,8 @@ class ForceEffect final : public PushingEffect {
     if (call_) targets_ = TargetSearch(call_->effectForce_Target(), Context());
   }
 
-  void OnRun() override {
-    if (battle_.frameCount() - startTime_ >= call_->effectForce_Time()) return FinishEffect();
+  void Frame() override {
+    if (battle_.frameCount() - startTime_ >= call_->effectForce_Time()) return Finish();
     const bool isAway = call_->effectForce_Diretion_Attract();
     MoveTargets(call_->effectForce_Range(), call_->effectForce_Value(), [&](const IEntity& target) {
       return isAway ? target.GetPosition() - from_ : from_ - target.GetPosition();
@@ -219,10 +215,10 @@ class ForceFieldEffect final : public PushingEffect {
  public:
   using PushingEffect::PushingEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     if (!call_ || !targets_ || !call_->effectForceField_Position()) return;
     startTime_ = battle_.frameCount();
-    SetState(State::START);
+    GoOn();
   }
 
  protected:
@@ -231,9 +227,9 @@ class ForceFieldEffect final : public PushingEffect {
     if (call_) targets_ = TargetSearch(call_->effectForceField_Target(), {*host_, host_, logic_});
   }
 
-  void OnRun() override {
-    if (battle_.frameCount() - startTime_ >= call_->effectForceField_Time()) return FinishEffect();
-    if (call_->effectForceField_DestroyWithCarrier() && host_->IsDead()) return FinishEffect();
+  void Frame() override {
+    if (battle_.frameCount() - startTime_ >= call_->effectForceField_Time()) return Finish();
+    if (call_->effectForceField_DestroyWithCarrier() && host_->IsDead()) return Finish();
     const FoundPosition found = SearchPosition(call_->effectForceField_Position(), Context());
     if (!isPlaced_ || found.follow == SearchFollowType::Follow) center_ = found.position;
     isPlaced_ = true;
@@ -261,33 +257,30 @@ class TeleportEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const FoundPosition found = SearchPosition(data_->effectTeleport_Position(), Context());
     if (found.type == SearchPositionType::None) return;
     place_ = battle_.aStarPath->GetNearestWalkablePos(found.position);
-    SetState(State::START);
+    GoOn();
+    SetBoundsOff(true);
     if (data_->effectTeleportDelayTime() < 1) {
       host_->SetupPosition(place_, true);
-      FinishEffect();
+      Finish();
     }
     if (data_->effectArtEffect_Call()) ShowArtEffect(data_->Record(), Context(), ArtPlace{place_});
   }
 
  protected:
-  void OnStart() override { SetBoundsOff(true); }
-  void InStart() override {
-    SetState(State::RUN);
-    startTime_ = battle_.frameCount();
-  }
-  void OnRun() override {
+  void FirstFrame() override { startTime_ = battle_.frameCount(); }
+  void Frame() override {
     const int time = battle_.frameCount() - startTime_, delay = data_->effectTeleportDelayTime();
     if (time < delay) return;
     if (!isThere_) host_->SetupPosition(place_, true);
     isThere_ = true;
     const int lock = data_->effectTeleportLockTime();
-    if (lock < 1 || time >= lock + delay) FinishEffect();
+    if (lock < 1 || time >= lock + delay) Finish();
   }
-  void OnEnd() override { SetBoundsOff(false); }
+  void End() override { SetBoundsOff(false); }
 
  private:
   // Several teleports may run at once; the last to end gives the contacts back.
@@ -307,7 +300,7 @@ class TrackEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectTrack_Call();
     std::string_view steps = call ? call->effectTrack_Approximate() : std::string_view();
     bullet_ = dynamic_cast<BaseBullet*>(host_);
@@ -315,12 +308,12 @@ class TrackEffect final : public BaseEffect {
     distance_ = ToInt(NextPart(steps, ','));
     angle_ = ToInt(NextPart(steps, ','));
     from_ = host_->GetPosition();
-    SetState(State::START);
+    GoOn();
   }
 
  protected:
-  void OnRun() override {
-    if (bullet_->IsDead()) return FinishEffect();
+  void Frame() override {
+    if (bullet_->IsDead()) return Finish();
     const Vec2 position = bullet_->GetPosition();
     if (Distance(from_, position) * 1000 < distance_) return;
     if (const IEntity* target = bullet_->GetTarget()) {

@@ -79,7 +79,7 @@ class ArtEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
   int ArtUid() const override { return artUid_; }
-  void TakeEffect() override {
+  void Begin() override {
     SearchContext context = Context();
     context.params = params();
     artUid_ = ShowArtEffect(data_->Record(), context);
@@ -93,7 +93,7 @@ class ArtEffect final : public BaseEffect {
 class ShakeScreenEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectShock_Call();
     if (call)
       battle_.Show(CameraShaken{call->effectShock_Value(), call->effectShock_DeltTime(), call->effectShock_Time()});
@@ -104,7 +104,7 @@ class ShakeScreenEffect final : public BaseEffect {
 class SoundEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectSound_Call();
     if (!call || call->effectSound_Path().empty()) return;
     battle_.Show(SoundPlayed{
@@ -116,14 +116,14 @@ class SoundEffect final : public BaseEffect {
 class ZoomPrefabEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
-  void TakeEffect() override;
+  void Begin() override;
 
  private:
   void Zoom(EffectsZoomed::What what, int entityId) const;
   void ZoomBullets() const;
 };
 
-void ZoomPrefabEffect::TakeEffect() {
+void ZoomPrefabEffect::Begin() {
   const auto* call = data_->effectPrefabZoom_Call();
   if (!call || call->effectPrefabZoom_Keyword().empty()) return;
   switch (call->effectPrefabZoom_Type()) {

@@ -38,7 +38,7 @@ class CastSpellEffect final : public SpellEffect {
  public:
   using SpellEffect::SpellEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectCastSpell_Call();
     Avatar* avatar = LivingHost();
     if (!call || !avatar) return;
@@ -62,7 +62,7 @@ class CastSpellEffect final : public SpellEffect {
 class InterruptSpellEffect final : public SpellEffect {
  public:
   using SpellEffect::SpellEffect;
-  void TakeEffect() override {
+  void Begin() override {
     if (Avatar* avatar = LivingHost()) avatar->spellMgr->CancelSpells();
   }
 };
@@ -73,16 +73,16 @@ class AutoCastSpellEffect final : public SpellEffect {
   using SpellEffect::SpellEffect;
 
   // The weapon in hand counts, even if it is put away before the cast.
-  void TakeEffect() override {
+  void Begin() override {
     if (!data_->effectAutoCastSpell_Call()) return;
     for (const int id : GetBookSkills()) {
       if (BaseSkill* skill = host_->AsAvatar()->spellMgr->GetSkillById(id)) skills_.push_back(skill);
     }
-    SetState(State::START);
+    GoOn();
   }
 
  protected:
-  void OnRun() override {
+  void Frame() override {
     const auto& call = *data_->effectAutoCastSpell_Call();
     for (const int place : Numbers(call.effectAutoCastSpell_Pos())) {
       if (place < 1 || place > int(skills_.size())) continue;
@@ -90,7 +90,7 @@ class AutoCastSpellEffect final : public SpellEffect {
       const bool isMeant = HasKeyword(skill.curData().spellSubKeyword(), call.effectAutoCastSpell_Keyword());
       if (isMeant && skill.IsCostEnergyEnough()) skill.TriggerAuto({}, true, false);
     }
-    FinishEffect();
+    Finish();
   }
 
  private:
@@ -106,7 +106,7 @@ class ResetSpellCdEffect final : public SpellEffect {
  public:
   using SpellEffect::SpellEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectRefreshSpellCdData_Call();
     const List<int> ids = GetBookSkills();
     if (!call || ids.empty()) return;
@@ -123,7 +123,7 @@ class ServantTriggerEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectServantTriggerData_Call();
     if (!call) return;
     battle_.Show(TriggerMsg::ShowServantEffect{
@@ -138,7 +138,7 @@ class BuffEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectAddBehaviour_Call();
     if (!call) return;
     for (const auto& target : FindTargets(call->effectAddBehaviour_Target())) {
@@ -156,13 +156,13 @@ class ExchangeBuffEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectExchangeBehaviour_Call();
     BaseBehaviour* buff = call ? FindBuff(call->effectExchangeBehaviour_SourceBehaviourKeyword()) : nullptr;
     if (!buff) return;
     buff->SetStackTimes(buff->stackTimes() - 1);
     if (buff->stackTimes() < 1) {
-      buff->ForceEnd();
+      buff->Finish();
     } else {
       buff->Reset(false);
     }
@@ -184,7 +184,7 @@ class BuffConditionCastEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectBuffCondtionCast_Call();
     if (!call || call->effectBuffConditionCast_Keyword().empty()) return;
     const auto [least, end] = CellFields<int, 2>(call->effectBuffConditionCast_BuffNum());

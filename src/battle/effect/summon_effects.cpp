@@ -44,13 +44,12 @@ constexpr std::pair<AttrType, int EffectSummonAtrData::*> kShares[] = {
 class SummonEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
-  void TakeEffect() override;
+  void Begin() override;
 
  protected:
-  void OnStart() override;
-  void InStart() override;
-  void OnRun() override;
-  void OnEnd() override { switchWeapon_.End(); }
+  void FirstFrame() override { Frame(); }
+  void Frame() override;
+  void End() override { switchWeapon_.End(); }
 
  private:
   void ShowArt(const EffectSummonArtData& art) const;
@@ -70,9 +69,10 @@ class SummonEffect final : public BaseEffect {
   Subscription switchWeapon_;
   int startTime_ = 0;
   int artTime_ = 0;  // frames before the summons come into it
+  bool isShown_ = false;
 };
 
-void SummonEffect::TakeEffect() {
+void SummonEffect::Begin() {
   call_ = data_->effectSummon_Call();
   if (!call_ || battle_.setup.isHall) return;  // where nobody fights
   SearchContext context = Context();
@@ -84,12 +84,7 @@ void SummonEffect::TakeEffect() {
   if (call_->effectSummon_DestroySwitchWeapon() == 1) {
     switchWeapon_ = battle_.bus.Listen(this, &SummonEffect::OnUpdateWeaponMsg);
   }
-  SetState(State::START);
-}
-
-// ----- Time -----
-
-void SummonEffect::OnStart() {
+  GoOn();
   startTime_ = battle_.frameCount();
   const EffectSummonArtData* art = call_->effectSummon_ArtEffect();
   if (!art || IsInLimitCount()) return;
@@ -97,16 +92,16 @@ void SummonEffect::OnStart() {
   artTime_ = art->effectSummon_ArtEffect_SummonTime;
 }
 
-void SummonEffect::InStart() {
-  if (battle_.frameCount() - startTime_ < artTime_) return;
-  SetState(State::RUN);
-  startTime_ = battle_.frameCount();
-}
-
-void SummonEffect::OnRun() {
+void SummonEffect::Frame() {
+  if (!isShown_) {
+    if (battle_.frameCount() - startTime_ < artTime_) return;
+    isShown_ = true;
+    startTime_ = battle_.frameCount();
+    return;
+  }
   if (battle_.frameCount() - startTime_ < call_->effectSummon_DelayTime() || IsWeaponPutAway()) return;
   CreateSummons();
-  FinishEffect();
+  Finish();
 }
 
 // A weapon's summons wait until it is in hand again.
@@ -118,7 +113,7 @@ bool SummonEffect::IsWeaponPutAway() const {
 }
 
 void SummonEffect::OnUpdateWeaponMsg(const UpdateWeaponMsg& message) {
-  if (sender_ && message.entity && message.entity->entityId == sender_->GetLogicEntityId()) FinishEffect();
+  if (sender_ && message.entity && message.entity->entityId == sender_->GetLogicEntityId()) Finish();
 }
 
 void SummonEffect::ShowArt(const EffectSummonArtData& art) const {
@@ -237,7 +232,7 @@ class SurrounderEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectFunnel_Call();
     Avatar* avatar = sender_ ? sender_->AsAvatar() : nullptr;
     if (!call || !avatar || !avatar->surrounderMgr) return;
@@ -258,7 +253,7 @@ class BarrierEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
-  void TakeEffect() override {
+  void Begin() override {
     const auto* call = data_->effectBarrier_Call();
     if (!call || !sender_ || IsInLimitCount(call->effectBarrier_UpperLimit())) return;
     const FoundPosition found = SearchPosition(call->effectBarrier_Position(), {*host_, host_, logic_});

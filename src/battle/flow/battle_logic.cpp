@@ -21,24 +21,24 @@ constexpr int kTransferLock = 30;  // frames that a summon's behaviour waits aft
 }  // namespace
 
 void BaseBattleLogic::Start() {
-  if (state_ != State::INVALID) return;
-  state_ = State::START;
+  if (phase_ != Phase::kNone) return;
+  phase_ = Phase::kBegun;
   RegisterMsgs();
 }
 
 // The first frame starts the game, the next one is the first that it runs.
 void BaseBattleLogic::Update() {
-  if (state_ == State::START) {
+  if (phase_ == Phase::kBegun) {
     StartGame();
-    state_ = State::RUN;
-  } else if (state_ == State::RUN) {
+    phase_ = Phase::kRunning;
+  } else if (phase_ == Phase::kRunning) {
     InRun();
   }
 }
 
 void BaseBattleLogic::InRun() {
   if (!IsGameEnd() || bossDeath_.IsRunning()) return;
-  state_ = State::END;
+  phase_ = Phase::kOver;
   EndGame();
 }
 

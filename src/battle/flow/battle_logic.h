@@ -9,6 +9,7 @@
 #include "battle/inputs.h"
 #include "battle/memory.h"
 #include "battle/messages.h"
+#include "battle/phase.h"
 #include "battle/setup.h"
 #include "battle/signal.h"
 
@@ -23,15 +24,13 @@ class SurviveRogueBattleLogic;
 // Screens, requests and files are the session's part: it follows the events and answers with inputs.
 class BaseBattleLogic {
  public:
-  enum class State { INVALID = -1, START, RUN, END };
-
   explicit BaseBattleLogic(Battle& battle) : battle_(battle), bossDeath_(battle) {}
   virtual ~BaseBattleLogic() = default;
 
   virtual void LoadBattle() = 0;  // map and heroes; throws where there can be no battle
   void Start();                   // the hero has been shown; once
   void Update();
-  State state() const { return state_; }
+  Phase phase() const { return phase_; }
   bool isWin() const { return isWin_; }
 
   virtual void OnInput(const BattleInput&) {}  // the answers of screens
@@ -82,7 +81,7 @@ class BaseBattleLogic {
   void OnWaveCountMsg(const RoomFlowMsg&);
   void OnStartWaveCountMsg(const RoomFlowMsg&);
 
-  State state_ = State::INVALID;
+  Phase phase_ = Phase::kNone;
   BossDeath bossDeath_;
 };
 

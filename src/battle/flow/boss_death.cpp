@@ -50,7 +50,8 @@ void BossDeath::KillOthers(int bossId) {
   }
   battle_.entities->GetEntitiesByType(EntityType::ET_BULLET, others);
   for (IEntity* bullet : others) {
-    if (!bullet->IsDead() && !bullet->IsInSameCamp(EntityType::ET_PLAYER)) static_cast<BaseBullet*>(bullet)->End(true);
+    if (!bullet->IsDead() && !bullet->IsInSameCamp(EntityType::ET_PLAYER))
+      static_cast<BaseBullet*>(bullet)->Finish(true);
   }
 }
 

@@ -167,6 +167,7 @@ void PveBattleLogic::CleanAllMonsters() {
     battle_.entities->TrapActors()[i]->ForceDead();
   battle_.entities->GetEntitiesByType(EntityType::ET_BULLET, found, false);
   for (IEntity* bullet : found) {
-    if (!bullet->IsDead() && !bullet->IsInSameCamp(EntityType::ET_PLAYER)) static_cast<BaseBullet*>(bullet)->End(true);
+    if (!bullet->IsDead() && !bullet->IsInSameCamp(EntityType::ET_PLAYER))
+      static_cast<BaseBullet*>(bullet)->Finish(true);
   }
 }

@@ -48,7 +48,7 @@ void ArenaBattleLogic::SetupScore() {
 }
 
 int ArenaBattleLogic::GetBattleLiveTime() const {
-  return state() == State::END ? battle_.result.arenaScore : GetBattleScore();
+  return phase() == Phase::kOver ? battle_.result.arenaScore : GetBattleScore();
 }
 
 int ArenaBattleLogic::GetBattleScore() const {

@@ -92,8 +92,8 @@ void BaseSkill::Trigger(Vec2 pos, bool isRelease, bool isEnterCD) {
 void BaseSkill::TriggerAuto(Vec2 pos, bool isRelease, bool isEnterCD) {
   const Counted<BaseSkill> kept = this;  // whoever hears of the cast may take the skill away
   targetPos_ = IsPassive() ? Vec2() : pos;
-  if (state_ != State::START) {
-    state_ = State::START;
+  if (phase_ != Phase::kBegun) {
+    phase_ = Phase::kBegun;
     PreStart(isEnterCD);
   }
   battle.bus.Send(ReleaseSkillMsg{GetBaseLogicId(), data_->spellCd(), GetOwner(), this, isEnterCD});
@@ -126,10 +126,10 @@ void BaseSkill::AimForCast(FocusMgr& focus) const {
 
 void BaseSkill::Update() {
   const Counted<BaseSkill> kept = this;  // its muzzles may bring its owner down
-  if (state_ == State::START) {
-    state_ = State::RUN;
+  if (phase_ == Phase::kBegun) {
+    phase_ = Phase::kRunning;
     atkFrame_ = 0;
-  } else if (state_ == State::RUN) {
+  } else if (phase_ == Phase::kRunning) {
     OnRun();
   }
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->Update();
@@ -149,8 +149,8 @@ void BaseSkill::OnRun() {
 }
 
 void BaseSkill::End() {
-  if (state_ == State::END) return;
-  state_ = State::END;
+  if (phase_ == Phase::kOver) return;
+  phase_ = Phase::kOver;
   Avatar& owner = *GetOwner();
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->EndTrigger();
   if (!IsPassive()) {

@@ -3,6 +3,7 @@
 
 #include "battle/data/logic_base.h"
 #include "battle/data/readers.h"
+#include "battle/phase.h"
 #include "battle/skill/skill_charges.h"
 
 class FocusMgr;
@@ -13,8 +14,6 @@ struct SpellData;
 // begins.
 class BaseSkill final : public ILogicBase {
  public:
-  enum class State { INVALID = -1, START, RUN, END };
-
   BaseSkill(Battle& battle, Avatar& owner);
   ~BaseSkill() override;
   // False without a row or its document; such a skill is of no use.
@@ -37,8 +36,8 @@ class BaseSkill final : public ILogicBase {
   void EnterDead();
   void RemoveAllSkillEffect();
   void SetupFireDirection(Vec2 direction) { fireDir_ = direction; }
-  bool IsEnd() const { return state_ == State::END; }
-  bool IsInInvalid() const { return state_ == State::INVALID; }
+  bool IsEnd() const { return phase_ == Phase::kOver; }
+  bool IsInInvalid() const { return phase_ == Phase::kNone; }
   bool IsPassive() const { return data_->spllIsPassive(); }
   bool IsToggled() const;
   bool GetActiveSkillState() const { return activeSpell_; }  // a toggled one is on
@@ -92,7 +91,7 @@ class BaseSkill final : public ILogicBase {
   int uid_;
   const SpellData* row_ = nullptr;
   Counted<SkillUnitReader> data_;
-  State state_ = State::INVALID;
+  Phase phase_ = Phase::kNone;
   Vec2 targetPos_, fireDir_;
   int atkFrame_ = 0;     // frames that it runs
   int moveAddRate_ = 0;  // speed change while casting

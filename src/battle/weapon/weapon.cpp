@@ -105,7 +105,7 @@ void Weapon::GetOtherMuzzles(List<Counted<BaseMuzzle>>& made) {
 }
 
 void Weapon::Dispose() {
-  if (state_ != State::INVALID) SetState(State::END);
+  if (phase_ != Phase::kNone) SetPhase(Phase::kOver);
   if (BuffMgr* buffs = GetOwner()->buffMgr.get()) buffs->RemoveBuffByUids(permanentBuffUids_);
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->Dispose(false);
 }
@@ -130,8 +130,8 @@ bool Weapon::IsSteadyBuff(int uid) const {
 bool Weapon::ClickTrigger() {
   triggerEnd_ = false;
   owesShot_ = true;
-  if (state_ == State::START || state_ == State::RUN) return false;
-  SetState(State::START);
+  if (phase_ == Phase::kBegun || phase_ == Phase::kRunning) return false;
+  SetPhase(Phase::kBegun);
   return true;
 }
 
@@ -145,29 +145,29 @@ bool Weapon::IsReady() const { return Now() - fireTime_ >= data_->weaponShotInte
 void Weapon::Update() {
   const Counted<Weapon> kept = this;  // its muzzles may bring its owner down
   const bool isHeldUp = GetOwner()->enterDodge || IsInReload();
-  if (state_ == State::START || state_ == State::RUN) {
+  if (phase_ == Phase::kBegun || phase_ == Phase::kRunning) {
     if (isHeldUp) {
-      if (triggerEnd_) SetState(State::END);
-    } else if (state_ == State::RUN) {
+      if (triggerEnd_) SetPhase(Phase::kOver);
+    } else if (phase_ == Phase::kRunning) {
       RunCycle();
     } else if (Now() - actionTime_ >= data_->weaponAnimator()->weaponAnimator_AtkFrame()) {
-      SetState(State::RUN);
+      SetPhase(Phase::kRunning);
       if (!owesShot_) FireWhenDue();  // a held trigger keeps the pace; only a press takes a frame to begin
     }
   }
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->Update();
   if (idleTime_ >= 0 && Now() >= idleTime_) {
     idleTime_ = -1;
-    if (state_ == State::END || state_ == State::INVALID) PlayAnimation(kWeaponStayName);
+    if (phase_ == Phase::kOver || phase_ == Phase::kNone) PlayAnimation(kWeaponStayName);
   }
 }
 
 void Weapon::RunCycle() {
   const int length = data_->weaponAnimator()->weaponAnimator_TotalFrame();
   const bool isCycleOver = length < 1 || Now() - actionTime_ >= length;
-  if (isCycleOver && triggerEnd_ && !owesShot_) return SetState(State::END);
+  if (isCycleOver && triggerEnd_ && !owesShot_) return SetPhase(Phase::kOver);
   if (isCycleOver && length > 0) {
-    state_ = State::START;  // the next cycle; the speed change stays
+    phase_ = Phase::kBegun;  // the next cycle; the speed change stays
     actionTime_ = Now();
     PlayAnimation(kWeaponStayName);
   }
@@ -185,15 +185,15 @@ void Weapon::FireWhenDue() {
   battle.bus.Send(WeaponShotMsg{GetOwner(), this});
 }
 
-void Weapon::SetState(State state) {
-  if (state == state_) return;
-  state_ = state;
-  if (state == State::START) {
+void Weapon::SetPhase(Phase phase) {
+  if (phase == phase_) return;
+  phase_ = phase;
+  if (phase == Phase::kBegun) {
     SetupAvatarSpeed(true);
     actionTime_ = Now();
-  } else if (state == State::RUN) {
+  } else if (phase == Phase::kRunning) {
     actionTime_ = Now();
-  } else if (state == State::END) {
+  } else if (phase == Phase::kOver) {
     if (!IsInReload() || magazine_.ReloadTime() < 1) ResumeWeaponAnimation(true);
     for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->EndTrigger();
   }
@@ -257,7 +257,7 @@ void Weapon::StartReload(int passed) {
     magazine_.Tell();
   } else {
     ShowReload(wasReloading, wasEmpty);
-    if (state_ == State::RUN) state_ = State::START;
+    if (phase_ == Phase::kRunning) phase_ = Phase::kBegun;
   }
   battle.bus.Send(WeaponReloadNumMsg{GetOwner(), *paid});
 }
@@ -271,7 +271,7 @@ void Weapon::ShowReload(bool wasReloading, bool wasEmpty) {
     seconds = Fixed(left) / kFramesPerSecond + kReloadEnd;
     PlayAnimation(kWeaponReloadName);
     idleTime_ = Now() + left + 2;
-  } else if (state_ != State::START && state_ != State::RUN) {
+  } else if (phase_ != Phase::kBegun && phase_ != Phase::kRunning) {
     PlayAnimation(kWeaponStayName);
   }
   if (const WeaponMgr* weapons = GetOwner()->weaponMgr.get()) weapons->reloadEvent(wasEmpty);
@@ -285,7 +285,7 @@ void Weapon::ShowReload(bool wasReloading, bool wasEmpty) {
 void Weapon::ChangeToDefault() {
   SetupAvatarSpeed(false);
   GetOwner()->ChangeWeapon(0, true);
-  SetState(State::END);
+  SetPhase(Phase::kOver);
   for (std::size_t i = 0; i < muzzles_.size(); ++i) {
     if (muzzles_[i]->IsNeedEndTrigger()) muzzles_[i]->EndTrigger();
   }
@@ -353,7 +353,7 @@ void Weapon::Disactive() {
   magazine_.BreakReload();
   tellBullets_.Stop();
   idleTime_ = -1;
-  SetState(State::END);
+  SetPhase(Phase::kOver);
 }
 
 int Weapon::GetEquipPos() const { return item_ ? item_->equipPosType : 0; }

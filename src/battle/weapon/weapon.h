@@ -7,6 +7,7 @@
 #include "base/routine.h"
 #include "battle/data/logic_base.h"
 #include "battle/data/readers.h"
+#include "battle/phase.h"
 #include "battle/setup.h"
 #include "battle/weapon/magazine.h"
 #include "battle/weapon/weapon_skills.h"
@@ -21,8 +22,6 @@ struct ItemData;
 class Weapon final : public ILogicBase {
  public:
   // A shot begins with the attack frame of its animation (START), then volleys follow each other (RUN).
-  enum class State { INVALID = -1, START, RUN, END };
-
   Weapon(Battle& battle, Avatar& owner);
   ~Weapon() override;
   bool Init(const EquipInfoData& equip);  // a hero's; false when its row or document is missing
@@ -33,7 +32,7 @@ class Weapon final : public ILogicBase {
   const ItemData* weaponItemData() const { return item_; }
   const WeaponUnitReader& weaponUnitData() const { return *data_; }
   std::string_view GetWeaponPrefabPath() const;
-  State state() const { return state_; }
+  Phase phase() const { return phase_; }
 
   // Firing.
   bool ClickTrigger();  // false when it already fires
@@ -89,7 +88,7 @@ class Weapon final : public ILogicBase {
   List<int> SetupBuffs(const Named<BehaviourData>& named);
 
   int Now() const;
-  void SetState(State state);
+  void SetPhase(Phase phase);
   void RunCycle();
   void FireWhenDue();
   void SetupAvatarSpeed(bool isAdd);
@@ -106,7 +105,7 @@ class Weapon final : public ILogicBase {
   Magazine magazine_{*GetOwner()};
   RoutineHandle tellBullets_;
 
-  State state_ = State::INVALID;
+  Phase phase_ = Phase::kNone;
   bool triggerEnd_ = false;
   bool owesShot_ = false;                             // pressed, and nothing has left since
   int fireTime_ = 0, shotTime_ = 0, actionTime_ = 0;  // frames of the last bullet, volley and animation

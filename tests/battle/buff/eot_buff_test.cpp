@@ -46,12 +46,12 @@ TEST_F(EotBuffs, ATickIsReckonedFromAttackAndHealth) {
 TEST_F(EotBuffs, ABurstBringsAllTicksThatAreLeft) {
   Monster& monster = AddMonster({2, 0});
   const int uid = PutEot(monster, "'_AddValue':5,'_Interval':4,'_Time':18");  // 9 frames
-  monster.buffMgr->GetBuffByUid(uid)->ForceTakeEffect();
+  monster.buffMgr->GetBuffByUid(uid)->Burst();
   EXPECT_EQ(Hp(monster), 75);
 
   Monster& other = AddMonster({2, 0});
   const int single = PutEot(other, "'_AddValue':5,'_Interval':0");
-  other.buffMgr->GetBuffByUid(single)->ForceTakeEffect();
+  other.buffMgr->GetBuffByUid(single)->Burst();
   Step(3);
   EXPECT_EQ(Hp(other), 95);
 }

@@ -156,10 +156,10 @@ TEST_F(BulletTest, CarrierTurnsItsGroupAndEndsWithIt) {
   EXPECT_EQ(carrier->GetPosition(), (Vec2{1, 0}));
   EXPECT_EQ(a->GetPosition(), (Vec2{1, 1}));
   EXPECT_EQ(b->GetPosition(), (Vec2{1, -2}));
-  a->End();
+  a->Finish();
   Step();
   EXPECT_FALSE(carrier->IsDead());
-  b->End();
+  b->Finish();
   Step();
   EXPECT_TRUE(carrier->IsDead());
 }

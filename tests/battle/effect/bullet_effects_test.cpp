@@ -118,7 +118,7 @@ TEST_F(BulletEffects, AShotOfItsOwnEndsWithItsMuzzle) {
   BaseEffect* cut = Start(hero, shot);
   Step(3);
   EXPECT_EQ(Bullets().size(), 3u);
-  cut->FinishEffect();
+  cut->Finish();
   Step();
   EXPECT_EQ(Bullets().size(), 2u) << "what an unfinished muzzle has fired goes with it";
 }

@@ -84,7 +84,7 @@ TEST_F(MovementEffects, ARushEndsAtAWallUnlessItsProfileGoesOn) {
     EXPECT_GT(hero.GetPosition().x, 3);
     EXPECT_LT(hero.GetPosition().x, 4);
     EXPECT_EQ(bool(hero.inControl), goesOn);
-    if (goesOn) rush->FinishEffect();
+    if (goesOn) rush->Finish();
   }
 }
 
@@ -109,10 +109,10 @@ TEST_F(MovementEffects, NobodyRushesIntoAPond) {
 TEST_F(MovementEffects, TheLastOfSeveralRushesLetsGo) {
   BaseEffect* first = Rush("0,0,60");
   BaseEffect* second = Rush("0,0,60");
-  second->FinishEffect();
+  second->Finish();
   EXPECT_TRUE(hero.inControl);
-  first->FinishEffect();
-  first->FinishEffect();
+  first->Finish();
+  first->Finish();
   EXPECT_FALSE(hero.inControl);
 }
 

@@ -72,7 +72,7 @@ bool BuffMgr::AddStackTimes(BaseBehaviour& buff, int times) {
     const int more = times < 0 ? 0 : buff.curUnitData().stacksAdded();
     const int stacks = buff.stackTimes() + times + more;
     if (stacks < 1) {
-      buff.ForceEnd();
+      buff.Finish();
       return false;
     }
     buff.SetStackTimes(stacks);
@@ -119,7 +119,7 @@ void BuffMgr::ForEachLive(Visit visit) const {
 template <class Match>
 void BuffMgr::End(Match match) {
   ForEachLive([&](BaseBehaviour& buff) {
-    if (match(buff)) buff.ForceEnd();
+    if (match(buff)) buff.Finish();
   });
 }
 

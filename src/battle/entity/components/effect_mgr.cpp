@@ -19,8 +19,7 @@ int EffectMgr::SetupEffectWithData(IEntity* sender, const EffectUnitData& record
   auto effect = MakeEffect(owner_.battle, record.kind);
   effect->Init(owner_, sender, record, logic);
   effect->SetupOtherParam(params);
-  effect->TakeEffect();
-  if (!effect->HasStarted()) effect->FinishEffect();
+  effect->Start();
   const int uid = effect->uid();
   effects_.push_back(std::move(effect));
   return uid;
@@ -51,7 +50,7 @@ BaseEffect* Find(const List<std::unique_ptr<BaseEffect>>& effects, Match match) 
 template <class Match>
 void Finish(const List<std::unique_ptr<BaseEffect>>& effects, Match match) {
   for (std::size_t i = 0, count = effects.size(); i < std::min(count, effects.size()); ++i) {
-    if (!effects[i]->HasEnded() && match(*effects[i])) effects[i]->FinishEffect();
+    if (!effects[i]->HasEnded() && match(*effects[i])) effects[i]->Finish();
   }
 }
 }  // namespace
@@ -67,7 +66,7 @@ BaseEffect* EffectMgr::GetEffectByEffectType(EffectKind kind) const {
 // ----- Removal -----
 
 void EffectMgr::RemoveEffectByUid(int uid) {
-  if (BaseEffect* effect = GetEffectByUid(uid)) effect->FinishEffect();
+  if (BaseEffect* effect = GetEffectByUid(uid)) effect->Finish();
 }
 
 void EffectMgr::RemoveEffectByUids(std::span<const int> uids) {

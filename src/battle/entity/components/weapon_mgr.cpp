@@ -171,7 +171,7 @@ void WeaponMgr::AutoTrigger() {
   if (!active_) return;
   stateTime_ = active_->ClickTrigger() ? 0 : 1;
   fireTime_ = owner_.battle.frameCount();
-  state_ = State::START;
+  phase_ = Phase::kBegun;
   if (owner_.entityType == EntityType::ET_PLAYER || !owner_.warningMgr || !owner_.focusMgr) return;
   const auto targets = owner_.warningMgr->GetTargets();
   if (targets.empty()) return;
@@ -205,11 +205,11 @@ void WeaponMgr::Update() {
     weapon->Update();
   }
   // An automatic shot ends by itself.
-  if (state_ == State::START) {
-    state_ = State::RUN;
-  } else if (state_ == State::RUN && owner_.battle.frameCount() - fireTime_ > stateTime_) {
+  if (phase_ == Phase::kBegun) {
+    phase_ = Phase::kRunning;
+  } else if (phase_ == Phase::kRunning && owner_.battle.frameCount() - fireTime_ > stateTime_) {
     ReleaseTrigger();
-    state_ = State::END;
+    phase_ = Phase::kOver;
   }
 }
 
@@ -221,5 +221,5 @@ void WeaponMgr::EnterDead() {
 void WeaponMgr::Dispose() {
   EnterDead();
   weapons_.clear();
-  state_ = State::INVALID;
+  phase_ = Phase::kNone;
 }

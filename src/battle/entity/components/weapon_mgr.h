@@ -5,6 +5,7 @@
 
 #include "base/fixed.h"
 #include "battle/memory.h"
+#include "battle/phase.h"
 #include "battle/setup.h"
 #include "battle/signal.h"
 #include "config/enums/bulletcolortype.h"
@@ -55,8 +56,6 @@ class WeaponMgr : public Recycled {
   Signal<bool> reloadEvent;                 // a reload takes time; whether the magazine was empty
 
  private:
-  enum class State { INVALID = -1, START, RUN, END };
-
   Counted<Weapon> MakeWeapon(const EquipInfoData& equip);
   void ShowWeapon() const;
 
@@ -65,6 +64,6 @@ class WeaponMgr : public Recycled {
   int defaultWeaponId_ = 0;
   List<std::pair<std::uint64_t, Counted<Weapon>>> weapons_;
   const BattleServantData* transform_ = nullptr;
-  State state_ = State::INVALID;
+  Phase phase_ = Phase::kNone;
   int stateTime_ = 0, fireTime_ = 0;
 };

@@ -56,18 +56,18 @@ void With(Games& game, Work work) {
 
 void RoomGame::Update() {
   With(game_, [this](auto& game) {
-    if (state_ == State::kRun) {
+    if (phase_ == Phase::kRunning) {
       game.InRun(*this);
-    } else if (state_ == State::kStart && game.IsReady(*this)) {
-      state_ = State::kRun;
+    } else if (phase_ == Phase::kBegun && game.IsReady(*this)) {
+      phase_ = Phase::kRunning;
       game.OnRun(*this);
     }
   });
 }
 
 void RoomGame::End() {
-  if (state_ == State::kEnd) return;
-  state_ = State::kEnd;
+  if (phase_ == Phase::kOver) return;
+  phase_ = Phase::kOver;
   LimitActions(false);
   With(game_, [this](auto& game) { game.OnEnd(*this); });
 }
@@ -80,7 +80,7 @@ void RoomGame::LimitActions(bool isLimited) {
 }
 
 void RoomGame::OnInput(const BattleInput& input) {
-  if (state_ == State::kEnd) return;
+  if (phase_ == Phase::kOver) return;
   With(game_, [&](auto& game) { game.OnMove(*this, GameMove(input.id)); });
 }
 

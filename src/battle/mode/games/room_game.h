@@ -5,6 +5,7 @@
 #include <variant>
 
 #include "battle/map/roomflow/spawn_monster_logic.h"
+#include "battle/phase.h"
 
 class Battle;
 class Hero;
@@ -169,9 +170,8 @@ class RoomGame : public Owner {
   const GamesData& row;
 
  private:
-  enum class State { kStart, kRun, kEnd };
   void LimitActions(bool isLimited);
 
   std::variant<std::monostate, DanceStepGame, SingleLineGame, BoarCollisionGame, NpcProtectGame> game_;
-  State state_ = State::kStart;
+  Phase phase_ = Phase::kBegun;
 };

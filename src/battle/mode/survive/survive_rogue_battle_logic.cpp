@@ -122,12 +122,12 @@ void SurviveRogueBattleLogic::EndGame() {
 }
 
 int SurviveRogueBattleLogic::GetBattleLiveTime() const {
-  const int frames = state() == State::INVALID ? 0 : battle_.frameCount() - startFrame_;
+  const int frames = phase() == Phase::kNone ? 0 : battle_.frameCount() - startFrame_;
   return liveFrames_.value_or(frames) / kFramesPerSecond;
 }
 
 int SurviveRogueBattleLogic::LeftTime() const {
-  const int frames = state() == State::INVALID ? 0 : battle_.frameCount() - startFrame_;
+  const int frames = phase() == Phase::kNone ? 0 : battle_.frameCount() - startFrame_;
   return std::max(stage_.winTime - frames / kFramesPerSecond, 0);
 }
 
