@@ -18,7 +18,8 @@ for line in pathlib.Path(source).read_text().splitlines():
 
 output = pathlib.Path(folder, "base")
 for group, messages in groups.items():
-    structs = [struct(name, fields, f'MsgId kId = MsgId::Listed("{id}")') for name, id, fields in messages]
+    structs = [struct(name, fields, f'MsgId kId = MsgId::Listed("{id}")') for name, id, fields in messages
+               if fields != "unused"]
     save(output / "messages" / f"{group.lower()}.h", header(group, structs, ["base/msg_id.h"]))
 
 ids = "\n".join(f'    "{id}",' for id in dict.fromkeys(id for messages in groups.values() for _, id, _ in messages))

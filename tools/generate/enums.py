@@ -54,7 +54,7 @@ std::span<const EnumRange> EnumRanges() {{ return kRanges; }}
 
 
 folder, source = sys.argv[1:]
-enums = read(source)
+enums = [enum for enum in read(source) if "unused" not in enum[1]]
 target = pathlib.Path(folder, "config")
 save(target / "enum_ranges.cpp", ranges(enums))
 for enum in enums:
