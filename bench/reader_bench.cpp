@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "battle/data/param_modify.h"
-#include "battle/data/readers.h"
+#include "battle/data/records.h"
 #include "battle/data/unit_data.h"
 
 static void ReadValue(benchmark::State& state, int modifications) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/data/records.h"
 #include "battle/data/unit_data.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"

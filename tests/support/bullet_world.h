@@ -1,6 +1,7 @@
 #pragma once
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
+#include "battle/data/records.h"
 #include "battle/data/unit_data.h"
 #include "battle/flow/collision/collision_manager.h"
 #include "battle/flow/custom_broken.h"

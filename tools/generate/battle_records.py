@@ -123,6 +123,7 @@ class Record:
         self.reader = self.options.get("reader")
         self.fields = []
         self.family = next((family for family, (_, record, _) in FAMILIES.items() if record == self.name), None)
+        self.header = None  # of the documents that it is part of
 
     def slot(self, key):
         return next((i for i, field in enumerate(self.fields) if field.key == key), -1)
@@ -142,6 +143,11 @@ def read(path):
             records.append(Record(words[1:]))
         elif line.startswith("  "):
             records[-1].fields.append(Field(words))
+    # Each kind of document has a header, which holds the records that are nested in it, too.
+    headers = {words[2]: words[1].removesuffix("_Unit").lower() for words in documents}
+    for record in records:
+        record.header = headers.get(record.name) or headers.get(record.options.get("in"))
+        headers[record.name] = record.header
     # What every document may carry, nothing in a battle reads.
     records = [record for record in records if record.name != "SerializableBaseData" and "unused" not in record.options]
     return documents, kinds, records
@@ -170,26 +176,14 @@ def struct(record, document):
     return f"struct {record.name} {{\n" + "\n".join(lines) + "\n};\n"
 
 
-def records_header(documents, kinds, records):
-    used = {"UnitDataJsonType"} | {field.meaning for record in records for field in record.fields
-                                   if field.kind == "enum" and field.meaning not in CHOICES}
-    enum_headers = "\n".join(f'#include "config/enums/{name.lower()}.h"' for name in sorted(used))
-    names = "\n".join(f"struct {record.name};" for record in records)
-    readers = "\n".join(f"class {record.reader};" for record in records if record.reader)
+def kinds_header(kinds):
     enums = "\n".join(enumeration(FAMILIES[family][0], ["None"] + [key for key, *_ in rows]) for family, rows in kinds.items())
     choices = "\n".join(enumeration(name, ["None"] + parts) for name, (_, *parts) in CHOICES.items())
-    types = {record: name for _, name, record, *_ in documents}
-    structs = "\n".join(struct(record, types.get(record.name)) for record in records)
     return f"""#pragma once
-// Generated from src/battle/data/records.txt: the documents of a battle as plain, constant data.
+// Generated from src/battle/data/records.txt: what texts of the battle's documents mean.
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <string_view>
-
-#include "battle/data/record_info.h"
-#include "battle/keywords.h"
-{enum_headers}
 
 // The type keys; None stands for any other text.
 {enums}
@@ -201,13 +195,51 @@ struct KindFamily {{
   std::span<const std::string_view> kinds;
 }};
 std::span<const KindFamily> KindFamilies();
+"""
+
+
+def records_header(headers):
+    includes = "\n".join(f'#include "battle/data/records/{name}.h"' for name in headers)
+    return f"""#pragma once
+// Generated from src/battle/data/records.txt: the records of all documents. Include just those of one kind instead.
+{includes}
 
 const RecordInfo* DocumentOfType(std::string_view modifyType);  // null for an unknown one
+"""
+
+
+def family_header(name, documents, records):
+    own = [record for record in records if record.header == name]
+    used = {"UnitDataJsonType"} | {field.meaning for record in own for field in record.fields
+                                   if field.kind == "enum" and field.meaning not in CHOICES}
+    headers = {record.name: record.header for record in records}
+    # Readers of other documents' records are made where they are first asked for, so their classes must stand here.
+    others = {headers[field.kind] for record in own for field in record.fields if field.rule == "reader"} - {name}
+    includes = "\n".join(sorted(['#include "battle/data/reader.h"', '#include "battle/data/records/kinds.h"',
+                                 *(f'#include "config/enums/{enum.lower()}.h"' for enum in used),
+                                 *(f'#include "battle/data/records/{other}.h"' for other in others)]))
+    named = {field.kind for record in own for field in record.fields if field.is_record()}
+    named |= {documents_of(record, field) for record in own for field in record.fields if field.kind == "paths"}
+    names = "\n".join(f"struct {record};" for record in sorted(named | {record.name for record in own}))
+    types = {record: type for _, type, record, *_ in documents}
+    readers = "\n".join(f"class {record.reader};" for record in own if record.reader)
+    structs = "\n".join(struct(record, types.get(record.name)) for record in own)
+    classes = "\n".join(reader(record) for record in in_order_of_readers(own) if record.reader)
+    return f"""#pragma once
+// Generated from src/battle/data/records.txt: a kind of document as plain, constant data, and as one entity sees it, see
+// battle/data/reader.h.
+#include <algorithm>
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+{includes}
 
 {names}
 {readers}
 
-{structs}"""
+{structs}
+{classes}"""
 
 
 def value_of(record, key):
@@ -274,8 +306,8 @@ def reader(record):
 """ + "\n".join(line for line in getters if line) + "\n};\n"
 
 
-def readers_header(records):
-    # A nested reader is made where it is first asked for, so its class must stand before those that hold it.
+def in_order_of_readers(records):
+    """A nested reader is made where it is first asked for, so its class must stand before those that hold it."""
     done, order = set(), []
 
     def visit(record):
@@ -284,20 +316,14 @@ def readers_header(records):
         done.add(record.name)
         for field in record.fields:
             if field.rule == "reader":
-                visit(next(other for other in records if other.name == field.kind))
+                for other in records:
+                    if other.name == field.kind:
+                        visit(other)
         order.append(record)
 
     for record in records:
         visit(record)
-    classes = "\n".join(reader(record) for record in order if record.reader)
-    return f"""#pragma once
-// Generated from src/battle/data/records.txt: each record as one entity sees it, see battle/data/reader.h.
-#include <algorithm>
-
-#include "battle/data/reader.h"
-#include "battle/data/records.h"
-
-{classes}"""
+    return order
 
 
 def read_meaning(field):
@@ -363,7 +389,6 @@ def source(documents, kinds, records):
 
 #include "base/text.h"
 #include "battle/data/enumerators.h"
-#include "battle/data/readers.h"
 
 namespace {{
 {keys}
@@ -444,8 +469,11 @@ std::unique_ptr<{base}> {function}(Battle& battle, {enum} kind) {{
 def main():
     folder = pathlib.Path(sys.argv[1]) / "battle/data"
     documents, kinds, records = read(sys.argv[2])
-    save(folder / "records.h", records_header(documents, kinds, records))
-    save(folder / "readers.h", readers_header(records))
+    headers = sorted({record.header for record in records})
+    save(folder / "records.h", records_header(headers))
+    save(folder / "records/kinds.h", kinds_header(kinds))
+    for name in headers:
+        save(folder / f"records/{name}.h", family_header(name, documents, records))
     save(folder / "records.cpp", source(documents, kinds, records))
     save(folder / "kinds.cpp", makers(kinds))
 

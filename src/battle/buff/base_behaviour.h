@@ -7,7 +7,7 @@
 #include "battle/bus.h"
 #include "battle/data/damage.h"
 #include "battle/data/logic_base.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/behaviour.h"
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
 #include "battle/phase.h"

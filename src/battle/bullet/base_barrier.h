@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/bullet/companion.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/barrier.h"
 #include "battle/effect/search.h"
 #include "battle/messages.h"
 

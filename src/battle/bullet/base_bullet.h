@@ -6,7 +6,7 @@
 #include "battle/bullet/base_mover.h"
 #include "battle/data/logic_base.h"
 #include "battle/data/param_modify.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/bullet.h"
 #include "battle/effect/search.h"
 #include "battle/entity/avatar.h"
 #include "battle/messages.h"

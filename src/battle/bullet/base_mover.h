@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "battle/data/readers.h"
+#include "battle/data/records/mover.h"
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
 

@@ -3,6 +3,7 @@
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/muzzle_patterns.h"
+#include "battle/data/records/behaviour.h"
 #include "battle/data/unit_data.h"
 #include "battle/effect/effect_starter.h"
 #include "battle/entity/components/buff_mgr.h"

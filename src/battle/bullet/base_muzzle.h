@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "battle/data/logic_base.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/ability.h"
 #include "battle/effect/search.h"
 #include "battle/entity/entity.h"
 #include "battle/memory.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/bullet/companion.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/surrounder.h"
 #include "battle/messages.h"
 
 // A surrounder: it circles its owner and carries effects. Its owner's SurrounderMgr keeps and steps it.

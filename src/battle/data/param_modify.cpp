@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "battle/data/records.h"
 #include "battle/data/unit_data.h"
 
 namespace {

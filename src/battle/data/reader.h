@@ -14,7 +14,7 @@
 // gets, it reads through a reader: the stored value, or a column of the config row of the weapon or skill that pays for
 // it, plus the modifications that buffs put on the entity while the battle runs (battle/data/param_modify.h).
 //
-// battle/data/readers.h has a class for each record, with a property for each field. Reading one costs a few
+// battle/data/records/ has a class for each record, with a property for each field. Reading one costs a few
 // nanoseconds; the lists and texts that it gives stay valid until the field is modified.
 
 class FieldPath;

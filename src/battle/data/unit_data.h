@@ -9,8 +9,9 @@
 #include <string>
 #include <string_view>
 
-#include "battle/data/records.h"
+#include "battle/data/record_info.h"
 #include "battle/memory.h"
+#include "config/enums/unitdatajsontype.h"
 
 // The documents that define what fights in a battle, each read once, on first use. Its record is the same object for
 // everyone who asks for the path again; the readers rely on that.

@@ -5,7 +5,7 @@
 
 #include "battle/data/effect_param.h"
 #include "battle/data/logic_base.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/effect.h"
 #include "battle/effect/effect_starter.h"
 #include "battle/effect/search.h"
 #include "battle/entity/entity.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "base/vector.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/effect.h"
 
 // The ground that damage strikes: a circle or sector about its centre, or a rectangle that begins there and reaches
 // forwards. Lengths are in thousandths, as documents have them.

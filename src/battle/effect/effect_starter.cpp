@@ -1,6 +1,7 @@
 #include "battle/effect/effect_starter.h"
 
 #include "battle/battle.h"
+#include "battle/data/records/effect.h"
 #include "battle/data/unit_data.h"
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/entity.h"

@@ -2,11 +2,12 @@
 #include <string_view>
 
 #include "battle/data/effect_param.h"
-#include "battle/data/readers.h"
+#include "battle/data/record_info.h"
 #include "battle/memory.h"
 
 class IEntity;
 class ILogicBase;
+struct EffectUnitData;
 
 // Starts effects in somebody's name.
 struct EffectStarter {

@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/data/effect_param.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/effect.h"
 #include "battle/memory.h"
 #include "config/enums/entitytype.h"
 #include "config/enums/searchtargetfactiontype.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/data/logic_base.h"
 #include "battle/data/param_modify.h"
-#include "battle/data/readers.h"
+#include "battle/data/reader.h"
 #include "battle/entity/entity.h"
 
 // The reader for a record in the hands of a sender. Whatever he sends of one record shares it, with his modifications.

@@ -2,7 +2,7 @@
 #include <cstdint>
 
 #include "battle/data/logic_base.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/skill.h"
 #include "battle/phase.h"
 #include "battle/skill/skill_charges.h"
 

@@ -7,7 +7,7 @@
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/data/build/build_spells.h"
-#include "battle/data/records.h"
+#include "battle/data/records/behaviour.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
 #include "battle/view/scene_point.h"

@@ -9,7 +9,7 @@
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/effect.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"

@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "battle/battle.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/ability.h"
+#include "battle/data/records/effect.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/skill/base_skill.h"

@@ -2,7 +2,7 @@
 #include <limits>
 #include <optional>
 
-#include "battle/data/readers.h"
+#include "battle/data/records/weapon.h"
 #include "config/enums/bulletcolortype.h"
 
 class Avatar;

@@ -6,7 +6,7 @@
 
 #include "base/routine.h"
 #include "battle/data/logic_base.h"
-#include "battle/data/readers.h"
+#include "battle/data/records/weapon.h"
 #include "battle/phase.h"
 #include "battle/setup.h"
 #include "battle/weapon/magazine.h"

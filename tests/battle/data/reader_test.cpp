@@ -6,7 +6,7 @@
 #include <map>
 
 #include "battle/data/param_modify.h"
-#include "battle/data/readers.h"
+#include "battle/data/records.h"
 #include "battle/data/unit_data.h"
 
 namespace {
