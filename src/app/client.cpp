@@ -84,8 +84,8 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
                const std::string& gameData, ClientSettings settings)
     : Client(Managers(), app, std::move(platform), writablePath, gameData, std::move(settings)) {
   // Tables are read by any thread, so they don't go through the assets of the scenes.
-  ConfigManager::Instance().SetSource(PatchedConfig([this] { return folders_.GetDownloadingURL(kConfigBundle); },
-                                                    folders_.GetAssetBundleBaseUrl() + "/" + kConfigBundle));
+  ConfigManager::Instance().SetSource(BundledConfig([this] { return folders_.GetDownloadingURL(kConfigBundle); }),
+                                      PackedConfig(folders_.GetAssetBundleBaseUrl()));
   InitGameSetting();
   push_.CancelAllNotifications();
   initApp_.UpdateGameEnvironment();

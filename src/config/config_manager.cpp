@@ -2,7 +2,9 @@
 
 #include <stdexcept>
 
+#include "base/guard.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "config/arguments.h"
 #include "config/black_tortoise.h"
 
@@ -29,10 +31,11 @@ ConfigManager& ConfigManager::Instance() {
   return manager;
 }
 
-void ConfigManager::SetSource(Source source) {
+void ConfigManager::SetSource(Source source, Source installed) {
   Clear();
   const std::lock_guard lock(loading_);
   source_ = std::move(source);
+  installed_ = std::move(installed);
 }
 
 void ConfigManager::SetLanguage(LanguageTypeEnum language) { language_ = ColumnOf(language); }
@@ -61,10 +64,6 @@ void ConfigManager::Clear() {
   for (auto& table : tables_) table.store(nullptr, std::memory_order_release);
 }
 
-std::string ConfigManager::GetResPathNameByTypeEnum(ConfigTypeEnum table) {
-  return std::string(kFolder).append(ConfigUtility::GetConfigInfoByType(table).fileName);
-}
-
 const ConfigTable& ConfigManager::Load(ConfigTypeEnum id) {
   const std::lock_guard lock(loading_);
   std::atomic<ConfigTable*>& place = tables_[Number(id)];
@@ -75,11 +74,9 @@ const ConfigTable& ConfigManager::Load(ConfigTypeEnum id) {
   if (unread.rows && now < unread.until) return *unread.rows;
 
   const ConfigInfo& info = ConfigUtility::GetConfigInfoByType(id);
-  auto table = std::make_unique<ConfigTable>(info);
+  std::unique_ptr<ConfigTable> table;
   try {
-    std::string text = ReadFile(id);
-    table->ReadRows(text);
-    if (info.isLanguage) table->ReadTexts(text, language_);
+    table = ReadTable(info);
   } catch (const std::exception& error) {
     unread.until = now + kUntilNextTry;
     if (unread.rows) return *unread.rows;
@@ -93,25 +90,42 @@ const ConfigTable& ConfigManager::Load(ConfigTypeEnum id) {
   return *owned_.back();
 }
 
+namespace {
+std::string ReadFile(const ConfigManager::Source& source, const ConfigInfo& info) {
+  const std::string path = std::string(kFolder).append(info.fileName);
+  std::optional<std::string> bytes = source ? source(path) : std::nullopt;
+  if (!bytes) throw std::runtime_error("there is no file " + path);
+  return BlackTortoise::ByteDecrypt(std::move(*bytes));
+}
+}  // namespace
+
+std::unique_ptr<ConfigTable> ConfigManager::ReadTable(const ConfigInfo& info) {
+  const auto read = [&](const Source& source, bool isInstalled) {
+    auto table = std::make_unique<ConfigTable>(info);
+    table->isInstalled = isInstalled;
+    std::string text = ReadFile(source, info);
+    if (!table->ReadRows(text) && !isInstalled) throw std::runtime_error("it has wrong cells");
+    if (info.isLanguage) table->ReadTexts(text, language_);
+    return table;
+  };
+  if (!installed_) return read(source_, true);
+  std::unique_ptr<ConfigTable> patched;
+  Guard(Format("the patch's table {0}", info.name), [&] { patched = read(source_, false); });
+  return patched ? std::move(patched) : read(installed_, true);
+}
+
 void ConfigManager::LoadTexts(ConfigTable& table, TextColumn column) {
   const std::lock_guard lock(loading_);
   const auto now = std::chrono::steady_clock::now();
   Unread& unread = unread_[table.Info().id];
   if (table.HasTexts(column) || now < unread.until) return;
   try {
-    std::string text = ReadFile(table.Info().id);
+    std::string text = ReadFile(table.isInstalled && installed_ ? installed_ : source_, table.Info());
     table.ReadTexts(text, column);
   } catch (const std::exception& error) {
     Log::Info("Name:{0} load failed, for:{1}", table.Info().name, error.what());
     unread.until = now + kUntilNextTry;
   }
-}
-
-std::string ConfigManager::ReadFile(ConfigTypeEnum table) {
-  const std::string path = GetResPathNameByTypeEnum(table);
-  std::optional<std::string> bytes = source_ ? source_(path) : std::nullopt;
-  if (!bytes) throw std::runtime_error("there is no file " + path);
-  return BlackTortoise::ByteDecrypt(std::move(*bytes));
 }
 
 std::string_view ArgText(ConfigTypeEnum table, int row) {

@@ -54,8 +54,9 @@ class ConfigManager {
   explicit ConfigManager(Source source = {}) : source_(std::move(source)) {}
   static ConfigManager& Instance();
 
-  // Where tables come from; those already read are dropped.
-  void SetSource(Source source);
+  // Where tables come from; those already read are dropped. What a patch lacks or broke of one is read as it was
+  // installed.
+  void SetSource(Source source, Source installed = {});
   void SetLanguage(LanguageTypeEnum language);
 
   // The whole table. It is empty where its file can't be read; the log then says why, once, and an access a second
@@ -69,8 +70,6 @@ class ConfigManager {
   // After a patch: every table is read anew when it is next asked for.
   void Clear();
 
-  static std::string GetResPathNameByTypeEnum(ConfigTypeEnum table);
-
  private:
   struct Unread {
     const ConfigTable* rows = nullptr;  // none
@@ -78,13 +77,13 @@ class ConfigManager {
   };
 
   const ConfigTable& Load(ConfigTypeEnum table);
+  std::unique_ptr<ConfigTable> ReadTable(const ConfigInfo& info);
   void LoadTexts(ConfigTable& table, TextColumn column);
-  std::string ReadFile(ConfigTypeEnum table);
 
   std::array<std::atomic<ConfigTable*>, kConfigTableCount> tables_{};
   std::atomic<TextColumn> language_ = TextColumn::Value;
   std::mutex loading_;
-  Source source_;
+  Source source_, installed_;
   std::map<ConfigTypeEnum, Unread> unread_;          // tables and texts whose file couldn't be read
   std::vector<std::unique_ptr<ConfigTable>> owned_;  // all ever read, since callers may still hold their rows
 };

@@ -132,11 +132,15 @@ std::string_view TextPool::Keep(std::string_view text) {
   return {start, text.size()};
 }
 
-void ConfigTable::ReadRows(std::string& text) {
+bool ConfigTable::ReadRows(std::string& text) {
+  bool isWhole = true;
   ForEachRow(text, [&](simdjson::ondemand::object object) {
     rows_.resize(std::size_t(size_ + 1) * info_.rowSize);
     std::byte* row = RowAt(size_);
-    const auto refuse = [&](std::string_view fault) { Log::Error("table:{0}, {1}", info_.name, fault); };
+    const auto refuse = [&](std::string_view fault) {
+      Log::Error("table:{0}, {1}", info_.name, fault);
+      isWhole = false;
+    };
     if (ReadRow(object, info_, row, pool_, refuse)) {
       ++size_;
     } else {
@@ -145,6 +149,7 @@ void ConfigTable::ReadRows(std::string& text) {
   });
   IndexRows();
   if (info_.isLanguage) IndexKeys();
+  return isWhole;
 }
 
 std::vector<std::string> RefusedCells(const ConfigInfo& info, std::string& text) {

@@ -40,8 +40,9 @@ class ConfigTable {
   const void* Find(int id) const;  // null where the table has no such row
 
   // Fills the new table from the text of its file, which only gets room behind its end. A cell that doesn't fit its
-  // column stays empty, and the log names it. Throws, saying why, where the text is no table.
-  void ReadRows(std::string& text);
+  // column stays empty, and the log names it; then the answer is false. Throws, saying why, where the text is no table.
+  bool ReadRows(std::string& text);
+  bool isInstalled = false;  // no patch has replaced it, or none that can be read
 
   const LanguageRow* FindKey(std::string_view key) const;  // of a language table; null where it has no such text
 

@@ -177,7 +177,8 @@ TEST(ConfigManager, WhatAPatchLacksOrBrokeIsReadAsItWasInstalled) {
   write("installed",
         {{"battleArg", R"({"id":1,"arg":"old"})"}, {"gameArg", R"({"id":1,"arg":"old"})"}, {"monster", R"({"id":7})"}});
   write("patched", {{"battleArg", R"({"id":1,"arg":"new"})"}, {"gameArg", R"({"id":"one","arg":"new"})"}});
-  ConfigManager::Instance().SetSource(PatchedConfig([&] { return folder / "patched"; }, folder / "installed"));
+  ConfigManager::Instance().SetSource(BundledConfig([&] { return folder / "patched"; }),
+                                      BundledConfig([&] { return folder / "installed"; }));
   EXPECT_EQ(ConfigUtility::GetBattleargData(1)->arg, "new");
   EXPECT_EQ(ConfigUtility::GetGameargData(1)->arg, "old");
   EXPECT_TRUE(ConfigUtility::GetMonsterData(7));
