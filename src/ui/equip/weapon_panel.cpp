@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "battle/data/build/build_rules.h"
+#include "battle/data/records/weapon.h"
 #include "battle/data/unit_data.h"
 #include "config/arguments.h"
 #include "config/cells.h"
