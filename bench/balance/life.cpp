@@ -86,7 +86,7 @@ class Life {
  public:
   Life(int visitsADay, const std::vector<Stage>& stages) : visits_(visitsADay), stages_(stages) {}
 
-  std::vector<GrownHero> Run(int days) {
+  void Run(int days, const Keep& keep) {
     std::printf("%4s%9s%6s%8s%6s%7s  %-8s%10s%10s%10s%7s%7s%7s%7s%7s\n", "day", "guardian", "hero", "power", "best",
                 "fights", "waits", "coins", "won", "spent", "slots", "souls", "talent", "body", "halls");
     for (day_ = 1; day_ <= days; ++day_) {
@@ -97,9 +97,9 @@ class Life {
         Visit();
       }
       Tell();
+      keep(heroes_);
     }
     TellFlow();
-    return std::move(heroes_);
   }
 
  private:
@@ -110,14 +110,10 @@ class Life {
   // ----- Asking, as the game server does -----
 
   ErrorCodeEnum Ask(std::string_view command, const Message& request, Message& reply) {
-    own_.Forget();
-    world_.Forget();
     Player after = player_;
     Caller caller{.id = 10001, .now = now_, .player = after, .own = own_, .world = world_, .players = players_};
     const ErrorCodeEnum result = behaviours_.Run(command, caller, request, reply);
-    if (result != SUCCESSED) return result;
-    own_.Keep();
-    world_.Keep();
+    if (result != SUCCESSED) return result;  // the records stay open: refusals leave them as they are
     std::map<int, std::int64_t> change;
     for (const auto& item : after.itemlist()) change[int(item.tplid())] += item.count();
     for (const auto& item : player_.itemlist()) change[int(item.tplid())] -= item.count();
@@ -157,7 +153,9 @@ class Life {
     if (visits_ > 1 && Held(kDiamond) > 300) Do("GetActionPoint");
     WorkForGuild();
     FightTrials();
-    while (Held(kEnergy) >= 10 && GoOut()) Claim(), Grow();
+    while (Held(kEnergy) >= 10 && GoOut()) {
+      if (waits_ == "energy") Claim(), Grow();  // for the next one
+    }
     FightOthers();
     Claim();
     Spend();
@@ -165,8 +163,10 @@ class Life {
   }
 
   void Claim() {
-    Do("MailGet", {{"isAll", 1}});
-    for (int mail = 1; mail <= 60; ++mail) Do("MailRead", {{"mailIdList", mail}});
+    MailReadRequest mails;
+    MailReadResponse inside;
+    for (const auto reply = Get<MailGet>(); const auto& mail : reply.maillist()) mails.add_mailidlist(mail.dataid());
+    if (mails.mailidlist_size() > 0) Ask(MailRead::kInfo.name, mails, inside);
     const std::chrono::year_month_day date = std::chrono::sys_days(std::chrono::days(int(DayOf(now_))));
     Do("SignIn", {{"day", int(unsigned(date.day()))}});
     for (const char* command : {"GetDailyTaskReward", "GetAllStageTaskReward", "GetStageReward",
@@ -526,6 +526,6 @@ class Life {
 };
 }  // namespace
 
-std::vector<GrownHero> Live(int days, int visitsADay, const std::vector<Stage>& stages) {
-  return Life(visitsADay, stages).Run(days);
+void Live(int days, int visitsADay, const std::vector<Stage>& stages, const Keep& keep) {
+  Life(visitsADay, stages).Run(days, keep);
 }

@@ -202,7 +202,8 @@ int main(int count, char** arguments) {
   const std::vector<Stage> stages = AllStages();
   if (isLife) {
     const int days = wanted.empty() ? 60 : ToInt(wanted[0]);
-    WriteHeroes(kHeroes, Live(days, isOnce ? 1 : 3, stages));
+    Live(days, isOnce ? 1 : 3, stages,
+         [&](const std::vector<GrownHero>& heroes) { WriteHeroes(isOnce ? kHeroes + ".once" : kHeroes, heroes); });
     return 0;
   }
 

@@ -8,6 +8,7 @@
 #include "base/random.h"
 #include "config/cells.h"
 #include "config/tables/luckydraw.h"
+#include "config/tables/mainrogue.h"
 #include "config/tables/mainroguerank.h"
 #include "config/tables/manytask.h"
 #include "config/tables/sevendayslogin.h"
@@ -28,10 +29,11 @@ namespace {
 // Activities come for each player on the day that he first sees them, last as many days as column existenceTime says
 // (0: for good), are away for a day and come again.
 struct ActivityRounds {
-  std::map<int, std::uint64_t> begin;  // by activity
-  std::vector<int> settled;            // whose ranking is over, and paid for
+  std::map<int, std::uint64_t> begin;   // by activity
+  std::vector<int> settled;             // whose ranking is over, and paid for
+  std::map<int, std::uint32_t> before;  // the value that the player had brought when the ranking began
 };
-JSON_FIELDS(ActivityRounds, begin, settled)
+JSON_FIELDS(ActivityRounds, begin, settled, before)
 
 constexpr std::uint64_t kDaySeconds = 86400;
 std::uint64_t BeginOfDay(std::uint64_t time) { return DayOf(time) * kDaySeconds + 5 * 3600; }
@@ -59,16 +61,33 @@ struct Ranked {
   std::uint32_t value;  // what was hunted, or how far somebody got
 };
 
+std::uint32_t ValueOf(const Player& player, int activity, bool isHunt) {
+  return isHunt ? HuntScoreOf(player, activity) : player.roguerecord().grade() * 1000 + player.roguerecord().stage();
+}
+
+// Residents train while a ranking lasts: who doesn't get farther than before is soon behind them.
+std::uint32_t Trained(std::uint32_t before, std::size_t resident, bool isHunt) {
+  constexpr std::uint32_t kPercent[] = {140, 115, 90}, kStages = 8;
+  const std::uint32_t percent = kPercent[resident % std::size(kPercent)];
+  if (isHunt) return before * percent / 100;
+  const auto last = static_cast<std::uint32_t>(GetConfigDic<MainrogueData>().size()) * kStages;
+  const std::uint32_t stages = before < 1000 ? 0 : (before / 1000 - 1) * kStages + before % 1000;
+  const std::uint32_t reached = std::min(stages * percent / 100, last);
+  return reached == 0 ? 0 : ((reached - 1) / kStages + 1) * 1000 + (reached - 1) % kStages + 1;
+}
+
 // All who play here and have done something for it, the best first.
 std::vector<Ranked> RankingOf(Caller& caller, int activity, bool isHunt) {
+  const std::uint32_t before = caller.own.Of<ActivityRounds>().before[activity];
+  std::size_t residents = 0;
   std::vector<std::uint64_t> ids = caller.players.Ids();
   if (std::ranges::find(ids, caller.id) == ids.end()) ids.push_back(caller.id);
   std::vector<Ranked> ranking;
   for (const std::uint64_t id : ids) {
     const Player* player = id == caller.id ? &caller.player : caller.players.Find(id);
     if (!player) continue;
-    const std::uint32_t value =
-        isHunt ? HuntScoreOf(*player, activity) : player->roguerecord().grade() * 1000 + player->roguerecord().stage();
+    std::uint32_t value = ValueOf(*player, activity, isHunt);
+    if (caller.players.IsResident(id)) value = std::max(value, Trained(before, residents++, isHunt));
     if (value > 0) ranking.push_back({id, value});
   }
   std::ranges::stable_sort(ranking, std::greater(), &Ranked::value);
@@ -111,6 +130,7 @@ void FollowPlayer(Caller& caller) {
     if (!begins.contains(row.id) || (isOver() && caller.now >= EndOf(row, begins[row.id]) + kDaySeconds)) {
       begins[row.id] = caller.now;
       std::erase(caller.own.Of<ActivityRounds>().settled, row.id);
+      if (info) caller.own.Of<ActivityRounds>().before[row.id] = ValueOf(caller.player, row.id, IsHunt(*page));
       BeginPeriod(caller, PeriodOf(row.id));
       if (info) info->clear_info();
     }

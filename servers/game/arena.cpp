@@ -20,7 +20,8 @@
 #include "servers/game/races.h"
 
 // The arena: everybody defends a stage with the score that they reached there, and climbs by beating the scores of
-// others. The residents hold the first ranks until somebody takes them, and two more fight there for money. Each week
+// others. The residents hold the first ranks until somebody takes them, and two more fight there for money. They train:
+// the best of them begins a week a little above the player's own best score. Each week
 // pays those who fought for the ranks that it ends with, and the next begins for everybody at the last.
 
 namespace {
@@ -28,9 +29,10 @@ using ArenaInfo = Messages::BattleArenaGetInfoResponse;
 using ArenaTasks = RaceTasks<BattlearenataskData, Messages::BattleArenaGetTaskInfoResponse>;
 
 constexpr int kWeek = 1;
-constexpr int kFightOpen = 3;                                // RaceSeasonState
-constexpr std::uint32_t kAttack = 0, kDefence = 1;           // types of a record
-constexpr std::uint32_t kBestScore = 900, kScoreStep = 180;  // of the others
+constexpr int kFightOpen = 3;                       // RaceSeasonState
+constexpr std::uint32_t kAttack = 0, kDefence = 1;  // types of a record
+constexpr std::uint32_t kFirstWeek = 900;           // score of the best of the others
+constexpr std::uint32_t kTrained = 110;             // per cent of the player's own best, from then on
 
 ArenaTasks TasksOfWeek(Caller& caller) {
   return {caller, Marks::FightRaceTask, ConfigUtility::GetBattlearenatimelineData(kWeek)->taskGroup};
@@ -49,10 +51,12 @@ struct ArenaFight {
   std::uint64_t enemy = 0;
   int defence = 0;
   std::vector<int> defenceBuffs;
-  std::uint32_t bestRank = 0;  // of all weeks
-  bool isFighter = false;      // fought this week: others only looked
+  std::uint32_t bestRank = 0;             // of all weeks
+  bool isFighter = false;                 // fought this week: others only looked
+  std::uint32_t ownBest = 0;              // score of all weeks
+  std::uint32_t othersBest = kFirstWeek;  // of this week
 };
-JSON_FIELDS(ArenaFight, enemy, defence, defenceBuffs, bestRank, isFighter)
+JSON_FIELDS(ArenaFight, enemy, defence, defenceBuffs, bestRank, isFighter, ownBest, othersBest)
 
 struct Enemy {
   Messages::Rank entry;
@@ -86,9 +90,10 @@ std::vector<Enemy> EnemiesOf(Caller& caller) {
   constexpr int kStage = 1;
   std::vector<Enemy> enemies;
   const std::uint32_t own = InfoOf(caller).myrank().rank();
+  const std::uint32_t best = caller.own.Of<ArenaFight>().othersBest;
   const auto add = [&](const Messages::UserInfo& user, const Player& player) {
     const auto place = std::uint32_t(enemies.size());
-    const std::uint32_t score = kBestScore - std::min(place * kScoreStep, kBestScore);
+    const std::uint32_t score = best - std::min(place * (best / 5), best);
     Enemy& enemy = enemies.emplace_back();
     enemy.entry = RankEntry(user, player, place + (place + 1 >= own ? 2 : 1), score, kStage);
     enemy.stage.set_tplid(kStage);
@@ -164,7 +169,9 @@ ErrorCodeEnum Attack(Caller& caller, const BattleArenaFightRequest& request, Bat
   const std::vector<Enemy> enemies = EnemiesOf(caller);
   const auto enemy = std::ranges::find(enemies, id, &Enemy::id);
   if (enemy == enemies.end()) return ERR_BATTLE_ARENA_NOT_FIGNT_ENEMY;
-  caller.own.Of<ArenaFight>().isFighter = true;
+  ArenaFight& fight = caller.own.Of<ArenaFight>();
+  fight.isFighter = true;
+  fight.ownBest = std::max(fight.ownBest, request.score());
   Messages::Rank& own = *InfoOf(caller).mutable_myrank();
   const bool isWin = request.score() > enemy->stage.score();
   const std::uint32_t before = own.rank(), after = isWin ? std::min(before, enemy->entry.rank()) : before;
@@ -285,7 +292,9 @@ static const Feature arena([](Behaviours& on) {
     ArenaInfo& info = caller.own.Of<ArenaInfo>();
     if (!info.has_myrank()) return;
     const int ranks = ConfigUtility::GetBattlearenatimelineData(kWeek)->rankGroup;
-    const bool isPaid = std::exchange(caller.own.Of<ArenaFight>().isFighter, false);
+    ArenaFight& fight = caller.own.Of<ArenaFight>();
+    fight.othersBest = std::max(kFirstWeek, fight.ownBest * kTrained / 100);
+    const bool isPaid = std::exchange(fight.isFighter, false);
     if (isPaid) RewardPlace<BattlearenarankData>(caller, ranks, info.myrank().rank());
     info.clear_myrank();
   });

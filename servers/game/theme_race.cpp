@@ -41,13 +41,16 @@ struct RaceFight {
   std::vector<int> supplies;
   // Things in the bag when it began. A defeat takes the others, and none where an older record doesn't say.
   int held = std::numeric_limits<int>::max();
-  int shown = 0;  // supplies since the first race
+  int shown = 0;                      // supplies since the first race
+  std::uint64_t pointsOfPlace = 900;  // each place of the residents needs so many more than the next
 };
-JSON_FIELDS(RaceFight, stage, supplies, held, shown)
+JSON_FIELDS(RaceFight, stage, supplies, held, shown, pointsOfPlace)
 
 void Begin(Caller& caller, int stage, int held) {
   RaceFight& fight = caller.own.Of<RaceFight>();
-  fight = {.stage = stage, .supplies = {}, .held = held, .shown = fight.shown};
+  fight.stage = stage;
+  fight.supplies.clear();
+  fight.held = held;
 }
 
 RaceInfo& InfoOf(Caller& caller) {
@@ -100,14 +103,13 @@ std::uint64_t BestScore(const RaceInfo& info) {
   return score;
 }
 
-// The residents run, too: each place needs so many points more than the next.
-constexpr std::uint64_t kPointsOfPlace = 900;
 std::uint32_t RankOf(Caller& caller, const RaceInfo& info) {
+  const std::uint64_t pointsOfPlace = caller.own.Of<RaceFight>().pointsOfPlace;
   const std::uint64_t score = BestScore(info);
   if (score == 0) return 0;
   const auto others = std::uint32_t(caller.players.Residents().size());
   std::uint32_t rank = others + 1;
-  for (std::uint32_t place = others; place > 0 && score > (others + 1 - place) * kPointsOfPlace; --place) rank = place;
+  for (std::uint32_t place = others; place > 0 && score > (others + 1 - place) * pointsOfPlace; --place) rank = place;
   return rank;
 }
 
@@ -120,9 +122,9 @@ void TellRanks(Caller& caller, ThemeRaceGetInfoResponse& reply) {
   for (const auto& [id, resident] : caller.players.Residents()) {
     ++place;
     if (place == own.rank()) *reply.add_ranklist() = own;
-    *reply.add_ranklist() =
-        RankEntry(caller.players.InfoOf(id, caller.now), resident,
-                  place + (own.rank() != 0 && place >= own.rank() ? 1 : 0), (others + 1 - place) * kPointsOfPlace);
+    *reply.add_ranklist() = RankEntry(caller.players.InfoOf(id, caller.now), resident,
+                                      place + (own.rank() != 0 && place >= own.rank() ? 1 : 0),
+                                      (others + 1 - place) * caller.own.Of<RaceFight>().pointsOfPlace);
   }
   if (own.rank() > others) *reply.add_ranklist() = own;
 }
@@ -320,6 +322,9 @@ static const Feature themeRace([](Behaviours& on) {
     RaceInfo& info = caller.own.Of<RaceInfo>();
     const int ranks = ConfigUtility::GetThemeracetimelineData(kTimeLine)->rankGroup;
     RewardPlace<ThemeracerankData>(caller, ranks, RankOf(caller, info));
+    constexpr std::uint64_t kTrained = 110;  // per cent of the player's own score: the first of them in the next week
+    std::uint64_t& points = caller.own.Of<RaceFight>().pointsOfPlace;
+    points = std::max(points, BestScore(info) * kTrained / 100 / caller.players.Residents().size());
     info.clear_scorerecordlist();
     if (info.buttonstate() == kRestartFight) info.set_buttonstate(kOpenFight);
   });

@@ -47,4 +47,19 @@ TEST_F(BattlePassTest, ThePurchaseAddsRewardsOfLevelsThatWereReached) {
   EXPECT_NE(Ask<BattlePassGetDailyReward>({}), SUCCESSED);
   EXPECT_NE(Ask<BattlePassBuy>({}), SUCCESSED);  // once is enough
 }
+
+TEST_F(BattlePassTest, WhatWaitsIsHandedOutBeforeTheNextSeason) {
+  BuyPass();
+  ASSERT_EQ(BuyLevel(3), SUCCESSED);
+  const auto worth = [this] {
+    std::uint64_t sum = 0;
+    for (const Messages::Item& item : player_.itemlist()) sum += item.tplid() == kEnergy ? 0 : item.count();
+    return sum;
+  };
+  const std::uint64_t before = worth();
+  now_ = Pass().seasonendtime();
+  EXPECT_EQ(Pass().level(), 1u);
+  EXPECT_GT(worth(), before);
+  EXPECT_EQ(Pass().levelpaylist_size(), 0);
+}
 }  // namespace

@@ -184,6 +184,17 @@ TEST_F(HeroesTest, TheGuardianRisesByExperienceToTheLimitOfItsGrade) {
   EXPECT_EQ(player_.guardiangrade(), 2u);
 }
 
+TEST_F(HeroesTest, TheHeroLearnsWhatTheGuardianLearnsAndGoesOnWhenThatOneEnds) {
+  player_ = NewPlayer(kNow);
+  Give(player_, kGuardianExperience, 500);
+  EXPECT_EQ(player_.herolist(0).level(), 4u);
+  player_.set_guardianlevel(30);
+  Give(player_, kGuardianExperience, 100000);
+  EXPECT_EQ(player_.herolist(0).level(), 45u);
+  Give(player_, kGuardianExperience, 1000000);
+  EXPECT_EQ(player_.herolist(0).level(), 60u);
+}
+
 TEST_F(HeroesTest, RecordsLeadFromTaskToTaskAndTheirRewardsWait) {
   player_ = NewPlayer(kNow);
   GetWarriorRecordRewardRequest claim;

@@ -64,6 +64,10 @@ TEST_F(RacesTest, WhoBeatsADefenceTakesItsRank) {
   EXPECT_EQ(after.myrank().rank(), before.myrank().rank()) << "each week begins anew";
   Ask<BattleArenaChooseEnemy>(choice);
   Ask<BattleArenaFight>(fight, judged);
+  EXPECT_FALSE(judged.record().iswin()) << "the others have trained";
+  fight.set_score(2 * fight.score());
+  Ask<BattleArenaChooseEnemy>(choice);
+  Ask<BattleArenaFight>(fight, judged);
   EXPECT_EQ(judged.record().rank(), 1u);
   EXPECT_EQ(judged.max_rank_reward_size(), 0);
 

@@ -196,6 +196,17 @@ TEST_F(TrialsTest, EachScoreIsRewardedOnce) {
   ASSERT_EQ(Ask<MainTrialGetScoreRankReward>(claim), SUCCESSED);
   EXPECT_GT(CountOf(player_, kCoin), coins);
   EXPECT_EQ(Ask<MainTrialGetScoreRankReward>(claim), ERR_PARAMS);
+
+  const auto again = [&] {
+    Ask<MainTrialSettle>(Of<MainTrialSettle>(kMain));
+    EXPECT_EQ(Open(kMain), SUCCESSED);
+    EXPECT_EQ(Fight(1), SUCCESSED);
+    End(true);
+    return Ask<MainTrialGetScoreRankReward>(claim);
+  };
+  EXPECT_EQ(again(), ERR_PARAMS) << "opened anew, in the same week";
+  now_ += 7 * 86400;
+  EXPECT_EQ(again(), SUCCESSED);
 }
 
 TEST_F(TrialsTest, AnEventEndsOnceItIsWonOrPaidFor) {
@@ -273,6 +284,16 @@ TEST_F(TrialsTest, AKeyIsUsedByAVictoryAfterTheFreeOnes) {
   }
   EXPECT_GT(free, 2);
   EXPECT_EQ(CountOf(player_, kKey), keys - 1);
+
+  now_ += (9 - WeekdayOf(now_)) * 86400;  // next Tuesday: he wasn't here on Monday
+  Give(player_, kEnergy, 1000);
+  ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED) << "free ones are back";
+  End(true, kKeys, 1);
+  EXPECT_EQ(CountOf(player_, kKey), keys - 1);
+  while (CountOf(player_, kKey) == keys - 1) {
+    ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED);
+    End(true, kKeys, 1);
+  }
 
   Give(player_, kKey, 1);
   ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED);

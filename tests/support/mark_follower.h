@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "config/marks/soulhostel.h"
+#include "config/rules/runes.h"
 #include "config/tables/soulhostels.h"
 #include "config/tables/weaponparts.h"
 #include "config/tables/weapontalentgroup.h"
@@ -102,10 +103,11 @@ class MarkFollower {
     return false;
   }
   bool OpenRuneCell() {
-    for (int i = 0; i < 2 * 400; ++i) {
+    const auto [width, height] = RuneBoardSize();
+    for (int i = 0; i < 2 * width * height; ++i) {
       RuneCellUnlockRequest request;
-      request.set_tplid(Hero().tplId), request.set_weapontype(1 + i / 400);
-      request.set_posx(i % 20), request.set_posy(i / 20 % 20);
+      request.set_tplid(Hero().tplId), request.set_weapontype(1 + i / (width * height));
+      request.set_posx(i % width), request.set_posy(i / width % height);
       if (Do<RuneCellUnlock>(request)) return true;
     }
     return false;
