@@ -21,8 +21,8 @@
 
 // The arena: everybody defends a stage with the score that they reached there, and climbs by beating the scores of
 // others. The residents hold the first ranks until somebody takes them, and two more fight there for money. They train:
-// the best of them begins a week a little above the player's own best score. Each week
-// pays those who fought for the ranks that it ends with, and the next begins for everybody at the last.
+// the best of them begins a week a little above the player's own best score. Each week pays those who fought for the
+// ranks that it ends with, and the next begins for everybody at the last.
 
 namespace {
 using ArenaInfo = Messages::BattleArenaGetInfoResponse;

@@ -91,7 +91,7 @@ TEST_F(ServantsTest, LevelsRiseTogetherToTheLimitOfTheGradeAndAsFarAsTheDustLast
   EXPECT_EQ(Wear(kLamb, 2), SUCCESSED);
   Servant(kFox).set_level(10);
   Pay(player_, std::to_string(kDust) + "," + std::to_string(CountOf(player_, kDust)));
-  Give(player_, kDust, 25 + 27 + 29 + 29 + 30);  // up to 12, then both to 13, and something is left
+  Give(player_, kDust, 25 + 29 + 34 + 34 + 30);  // up to 12, then both to 13, and something is left
   WeaponServantsLevelUpRequest request;
   request.set_equippos(1);
   WeaponServantsLevelUpResponse reply;

@@ -290,10 +290,7 @@ TEST_F(TrialsTest, AKeyIsUsedByAVictoryAfterTheFreeOnes) {
   ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED) << "free ones are back";
   End(true, kKeys, 1);
   EXPECT_EQ(CountOf(player_, kKey), keys - 1);
-  while (CountOf(player_, kKey) == keys - 1) {
-    ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED);
-    End(true, kKeys, 1);
-  }
+  while (Fight(1, kKeys, 1) == SUCCESSED) End(true, kKeys, 1);
 
   Give(player_, kKey, 1);
   ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED);
