@@ -81,7 +81,6 @@ struct SinCos {
 SinCos SinCosOf(Fixed radians);
 SinCos SinCosOfDegrees(Fixed degrees);
 inline Fixed Sin(Fixed radians) { return SinCosOf(radians).sin; }
-inline Fixed Cos(Fixed radians) { return SinCosOf(radians).cos; }
 Fixed Acos(Fixed cosine);              // 0 to pi; beyond +-1 as at +-1, for products of unit vectors may stray there
 Fixed Atan2(Fixed y, Fixed x);         // above -pi, up to pi
 Fixed Atan2Degrees(Fixed y, Fixed x);  // above -180, up to 180

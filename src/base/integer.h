@@ -16,12 +16,6 @@ constexpr auto Div(A a, B b) -> decltype(a / b) {
   return a / b;
 }
 
-// The remainder, with the sign of the dividend.
-template <std::signed_integral A, std::signed_integral B>
-constexpr auto Mod(A a, B b) -> decltype(a % b) {
-  return b == 0 || b == -1 ? 0 : a % b;
-}
-
 template <std::signed_integral Int>
 constexpr Int Truncate(double value) {
   // The bounds are powers of two, so a double holds them exactly; the highest integer itself may not fit.

@@ -64,11 +64,3 @@ std::size_t MessageManager::Count() const {
   }
   return count;
 }
-
-void MessageManager::ClearAllAction() {
-  // Emptied, not erased: a delivery may be under way.
-  for (auto& [number, listeners] : listeners_) {
-    std::ranges::fill(listeners.list, Listener());
-    listeners.Tidy();
-  }
-}

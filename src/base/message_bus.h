@@ -45,7 +45,6 @@ class MessageManager : public Singleton<MessageManager>, public Owner {
   MsgId CurDispatchMsg() const { return curDispatchMsg_; }
 
   std::size_t Count() const;  // of all listeners
-  void ClearAllAction();
 
  private:
   struct Listeners {

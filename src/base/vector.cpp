@@ -85,10 +85,6 @@ Quat Quat::FromTo(const Vec3& from, const Vec3& to) {
   return AngleAxis(Atan2Degrees(axis.Magnitude(), Dot(a, b)), axis);
 }
 
-Quat Quat::Euler(Fixed x, Fixed y, Fixed z) {
-  return AngleAxis(y, kUp) * AngleAxis(x, kRight) * AngleAxis(z, kForward);
-}
-
 Quat operator*(const Quat& a, const Quat& b) {
   return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y + a.y * b.w + a.z * b.x - a.x * b.z,
           a.w * b.z + a.z * b.w + a.x * b.y - a.y * b.x, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};
@@ -97,18 +93,4 @@ Quat operator*(const Quat& a, const Quat& b) {
 Vec3 operator*(const Quat& q, const Vec3& v) {
   const Vec3 axis{q.x, q.y, q.z}, turn = Cross(axis, v) * 2;
   return v + turn * q.w + Cross(axis, turn);
-}
-
-bool Box::TouchesRectangle(Vec2 start, Vec2 direction, Fixed width, Fixed length) const {
-  const Vec2 forward = direction.Normalized(), side = forward.Perpendicular();
-  const Vec2 corners[] = {start - side * width * kHalf, start + side * width * kHalf,
-                          start + side * width * kHalf + forward * length,
-                          start - side * width * kHalf + forward * length};
-  // A corner of the rectangle within the box is caught by its edges; a corner of the box within the rectangle is not.
-  for (int i = 0; i < 4; ++i) {
-    if (TouchesSegment(corners[i], corners[(i + 1) % 4] - corners[i])) return true;
-  }
-  const Vec2 toBox = min.Flat() - start;
-  const Fixed ahead = Dot(toBox, forward), aside = Abs(Dot(toBox, side));
-  return 0 <= ahead && ahead <= length && aside * 2 <= width;
 }

@@ -88,8 +88,6 @@ struct Quat {
   // Turns the first direction onto the second by the shortest way. Between opposite directions there is no shortest
   // way: all four components are 0, and the caller chooses (in the battle plane: half a turn about kForward).
   static Quat FromTo(const Vec3& from, const Vec3& to);
-  // About z first, then x, then y.
-  static Quat Euler(Fixed x, Fixed y, Fixed z);
 
   constexpr bool operator==(const Quat&) const = default;
   friend Quat operator*(const Quat& second, const Quat& first);
@@ -126,8 +124,6 @@ struct Box {
 
   // In the battle plane alone, whatever the z: whether the way from start to start + way touches the box.
   constexpr bool TouchesSegment(Vec2 start, Vec2 way) const;
-  // The same for a rectangle that starts with its short side centred on start and reaches forwards.
-  bool TouchesRectangle(Vec2 start, Vec2 direction, Fixed width, Fixed length) const;
 };
 
 // Narrows [entry, exit], the part of the way from start to start + way that lies within [low, high] on one axis; false

@@ -27,7 +27,6 @@ BattleArgHelper::BattleArgHelper() {
     second = fields[1];
   };
   read(BattleArg::kCriteRate, criteRateParam1, criteRateParam2);
-  read(BattleArg::kShieldRestrainRate, shieldRestrainRate, beShieldRestrainRate);
   read(BattleArg::kArmorReduce, armorReduce1, armorReduce2);
   read(BattleArg::kBlockRate, blockRate1, blockRate2);
   read(BattleArg::kAbilityParamLimits, abilityDmgParamLimit, abilityHitParamLimit);
@@ -35,7 +34,6 @@ BattleArgHelper::BattleArgHelper() {
   const std::pair<int&, BattleArg> numbers[] = {
       {criteDmg, BattleArg::kCriteDmg},
       {minCritDamage, BattleArg::kMinCritDamage},
-      {elementResRate, BattleArg::kElementResRate},
       {armorReduceUpperLimit, BattleArg::kArmorReduceUpperLimit},
       {elementReduceUpperLimit, BattleArg::kElementReduceUpperLimit},
       {elementPeneUpperLimit, BattleArg::kElementPeneUpperLimit},

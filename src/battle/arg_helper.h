@@ -10,11 +10,9 @@ struct BattleArgHelper {
 
   int criteRateParam1 = 0, criteRateParam2 = 0;  // critical rate curve: factor, constant
   int criteDmg = 0, minCritDamage = 0;
-  int elementResRate = 0;
   int armorReduce1 = 0, armorReduce2 = 0, armorReduceUpperLimit = 0;
   int blockRate1 = 0, blockRate2 = 0, blockReduceRate = 0;
   int elementReduceUpperLimit = 0, elementPeneUpperLimit = 0, dmgDecUpperLimit = 0;
-  int shieldRestrainRate = 0, beShieldRestrainRate = 0;
   int injuryShineTimes = 0;  // blinks of a hero after a hit
   int touchDmgRate = 0;      // of a monster's body
   int dodgeTime = 0, dodgeChargeTime = 0, dodgeChargeMaxTimes = 0, dodgeInvincibleExtTime = 0;

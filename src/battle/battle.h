@@ -55,7 +55,6 @@ class Battle {
   // ----- For the parts of the simulation -----
 
   int frameCount() const { return frame_; }
-  Fixed curTotalTime() const { return time_; }  // seconds, for whoever shows how long it has lasted
 
   // Ids count up from 0 and are never given again.
   int NextEntityId() { return entitySeed_++; }

@@ -67,8 +67,6 @@ void AudioMgr::StopGameMusic() {
   music_.clear();
 }
 
-void AudioMgr::PauseGameMusic() { musicSource_.Pause(); }
-
 void AudioMgr::PlayGameMusicClip(std::string_view path) {
   music_ = path;
   musicSource_.SetClip(nullptr);
@@ -78,13 +76,6 @@ void AudioMgr::PlayGameMusicClip(std::string_view path) {
   musicSource_.SetLoop(true);
   musicSource_.SetVolume(0);
   musicSource_.Play();
-}
-
-void AudioMgr::StartFadeGameMusicVolume(bool fadeIn, float seconds) {
-  fade_.Stop();
-  delayed_.Stop();
-  const float step = musicVolume_ / seconds * kFadeStep;
-  fade_ = app_.routines.Start(*this, FadeMusic(fadeIn ? step : -step, seconds));
 }
 
 Routine AudioMgr::FadeMusic(float step, float seconds) {
@@ -193,29 +184,12 @@ void AudioMgr::Recycle(AudioClipInfo& info) {
   playing_.erase(place);
 }
 
-void AudioMgr::StopLoopSoundClip(std::string_view path, int ownerId) {
-  AudioClipInfo* info = GetAudioClipInfo(path, ownerId);
-  if (!info) return;
-  info->source.SetLoop(false);
-  info->loop = false;
-}
-
 void AudioMgr::PauseSoundClip(std::string_view path) {
   if (AudioClipInfo* info = GetAudioClipInfo(path, -1)) info->source.Pause();
 }
 
 void AudioMgr::ResumeSoundClip(std::string_view path, int ownerId) {
   if (AudioClipInfo* info = GetAudioClipInfo(path, ownerId)) info->source.Play();
-}
-
-void AudioMgr::PlaySoundDelay(std::string_view path, float delay) {
-  delayed_.Stop();
-  delayed_ = app_.routines.Start(*this, PlayLater(std::string(path), delay));
-}
-
-Routine AudioMgr::PlayLater(std::string path, float delay) {
-  co_await Seconds(delay);
-  StartSoundClip(path);
 }
 
 void AudioMgr::Update() {

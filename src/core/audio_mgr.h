@@ -31,8 +31,6 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   // --- Music: one track, again and again. The same one goes on, another fades in.
   void PlayGameMusic(std::string_view path);
   void StopGameMusic();
-  void PauseGameMusic();  // this and the next for scenes that are told with sounds of their own
-  void StartFadeGameMusicVolume(bool fadeIn, float seconds);
   void ResetBluetoothPlay();  // begins the track anew: the device plays through something else now
   const std::string& CurMusicFileName() const { return music_; }
 
@@ -45,10 +43,8 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   // several that begin together the later ones are softer.
   SoundSource* PlaySoundClip(std::string_view path, bool isLoop = false, float volume = 1, int ownerId = -1,
                              bool needSync = false);
-  void PlaySoundDelay(std::string_view path, float delay);  // replaces the one that waits
   void StopSoundClip(std::string_view path, int ownerId = -1);
-  void StopLoopSoundClip(std::string_view path, int ownerId = -1);  // when it has played to its end
-  void PauseSoundClip(std::string_view path);                       // for whoever stops the time for some alone
+  void PauseSoundClip(std::string_view path);  // while the game is paused
   void ResumeSoundClip(std::string_view path, int ownerId = -1);
 
   // --- What the music sounds like: softer between fights, muffled while a battle is paused
@@ -80,7 +76,6 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   void PlayGameMusicClip(std::string_view path);
   void EndUiSound(bool callBack);
   Routine FadeMusic(float step, float seconds);
-  Routine PlayLater(std::string path, float delay);
   Routine EndUiSoundLater(float seconds);
 
   App& app_;
@@ -92,5 +87,5 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   std::vector<std::unique_ptr<AudioClipInfo>> playing_, idle_;
   std::function<void()> uiEnd_;
   AudioMixerState mixerState_ = AudioMixerState::AMS_IN_BATTLE, lastMixerState_ = mixerState_;
-  RoutineHandle fade_, delayed_, uiReset_;
+  RoutineHandle fade_, uiReset_;
 };

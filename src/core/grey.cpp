@@ -10,7 +10,3 @@ void Utility::SetGrayChilds(Object& object, std::span<const std::string_view> ex
     if (std::ranges::find(exclude, graphic->GetObject().name) == exclude.end()) graphic->material = grey;
   }
 }
-
-void Utility::ResetGrayChilds(Object& object) {
-  for (Graphic* graphic : object.GetInChildren<Graphic>(true)) graphic->material = nullptr;
-}

@@ -140,10 +140,6 @@ void InitApp::SetCurServerIndex(int index) {
   InitLoginInfo();
 }
 
-const std::string& InitApp::GetCurLoginUrl() const {
-  return GetCurServerInfo().GetLoginInfoByAppId(std::to_string(settings_.channelId)).loginAddr;
-}
-
 // ---------------------------------------------------------------------------------------------------------------------
 // The gates
 

@@ -44,7 +44,6 @@ class InitApp : public OwnedSingleton<InitApp>, public Owner {
   const ServerInfoList& GetServerInfoList() const { return list_; }
   const ServerInfo& GetCurServerInfo() const { return list_.infos.at(serverIndex_); }
   const LoginInfo& GetCurLoginInfo() const { return login_; }
-  const std::string& GetCurLoginUrl() const;  // of the region that the distribution channel selects
 
   void SetCurServerIndex(int index);              // and chooses the region there
   void UpdateLoginInfo(const LoginInfo& region);  // another region, chosen by the player

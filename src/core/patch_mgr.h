@@ -31,7 +31,6 @@ class PatchMgr : public Owner {
   // fetches the list again, and the patch that it names goes on where this one stopped.
   void StartDownLoad(const AssetInfo& assets, std::function<void()> finished, std::function<void()> beginAnew);
 
-  int GetLocalPatchVersion() const { return record_.PatchVersion(); }
   bool IsIntact() const;  // all bundles that patches have installed are there and can be opened, and so can the tables
   void Clear();           // the record and those bundles: the next patch installs all anew
   std::string InstalledData() const;  // a digest of the tables that the client was installed with

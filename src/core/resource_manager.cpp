@@ -66,18 +66,6 @@ void ResourceManager::SetupResStayCount(std::string_view path, int count) {
   infos_[std::string(path)].storageCount = count;
 }
 
-void ResourceManager::DestroyPooledObject(Object& object) {
-  const auto found = std::ranges::find_if(infos_, [&](const auto& entry) {
-    const auto& objects = entry.second.objects;
-    return std::ranges::find(objects, Weak<Object>(&object)) != objects.end();
-  });
-  if (found == infos_.end()) return;
-  for (const Weak<Object>& other : found->second.objects) {
-    if (other) other->Destroy();
-  }
-  infos_.erase(found);
-}
-
 void ResourceManager::ClearResource(bool destroy) {
   delayed_.clear();
   for (const auto& [path, info] : infos_) {

@@ -29,8 +29,7 @@ class ResourceManager : public OwnedSingleton<ResourceManager>, public Owner {
   // How many of a path stay when those that nobody uses are thinned out, every two minutes.
   static constexpr int kUsuallyKept = 10;
   void SetupResStayCount(std::string_view path, int count);
-  void DestroyPooledObject(Object& object);  // with all others of its path, when it won't come again
-  void ClearResource(bool destroy);          // otherwise all are handed back
+  void ClearResource(bool destroy);  // otherwise all are handed back
   void DestroyAll() { ClearResource(true); }
 
   void Update();  // late in each frame

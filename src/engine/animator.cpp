@@ -70,7 +70,6 @@ void Animator::Enter(int state) {
 }
 
 const std::string& Animator::CurrentState() const { return state_ < 0 ? kNone : graph_->states[state_].name; }
-const std::string& Animator::NextState() const { return next_ < 0 ? kNone : graph_->states[next_].name; }
 
 void Animator::SetFloat(std::string_view name, float value) {
   if (const auto found = parameters_.find(name); found != parameters_.end()) found->second = value;
@@ -79,11 +78,6 @@ void Animator::SetFloat(std::string_view name, float value) {
 float Animator::GetFloat(std::string_view name) const {
   const auto found = parameters_.find(name);
   return found == parameters_.end() ? 0 : found->second;
-}
-
-float Animator::ClipLength(std::string_view name) const {
-  const auto found = std::ranges::find_if(clips_, [&](const auto& clip) { return clip && clip->name == name; });
-  return found == clips_.end() ? 0 : (*found)->length;
 }
 
 bool Animator::Holds(const AnimatorGraph::Transition& transition) const {

@@ -45,15 +45,12 @@ class Animator : public Component {
   bool HasState(std::string_view state) const { return FindState(state) >= 0; }
   void Play(std::string_view state);  // from time 0; one that isn't there changes nothing
   const std::string& CurrentState() const;
-  const std::string& NextState() const;  // while in transition, else empty
   bool InTransition() const { return next_ >= 0; }
 
   void SetTrigger(std::string_view name) { SetFloat(name, 1); }
   void ResetTrigger(std::string_view name) { SetFloat(name, 0); }
   void SetFloat(std::string_view name, float value);  // one that the graph doesn't have is ignored
   float GetFloat(std::string_view name) const;
-
-  float ClipLength(std::string_view clip) const;  // 0 for one that isn't there
 
   void OnEnable() override;
   void OnAnimate() override;

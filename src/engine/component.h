@@ -53,7 +53,6 @@ class Component : public Owner {
 
   // --- Activity
   void SetEnabled(bool enabled);
-  bool Enabled() const { return enabled_; }
   bool Running() const { return running_; }  // enabled, and its object active
 
   // --- Routines. The first part runs at once. All end when the object is deactivated, and none begins again.

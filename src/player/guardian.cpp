@@ -33,12 +33,6 @@ int GuardianInfoData::GetTaskProgress(int taskId) const {
   return task == guardianTaskDatas.end() ? 0 : task->progress;
 }
 
-bool GuardianInfoData::CanGuardianLevelUp(ItemManager& bag) const {
-  const auto level = GetConfigDic<GuardianlevelData>().Find(guardianLevel);
-  if (!level || guardianLevel >= ConfigUtility::GetGuardiangradeData(guardianGrade)->gradeLimit) return false;
-  return bag.Has(SingleItem(level->cost));
-}
-
 bool GuardianInfoData::CanGuardianBreakUp() const {
   const Ref<const GuardiangradeData> grade = ConfigUtility::GetGuardiangradeData(guardianGrade);
   if (guardianLevel < grade->gradeLimit) return false;

@@ -27,7 +27,6 @@ struct GuardianInfoData {
   void UpdateProgress(const Tasks& tasks);
 
   int GetTaskProgress(int taskId) const;
-  bool CanGuardianLevelUp(ItemManager& bag) const;  // whether the next level can be paid
-  bool CanGuardianBreakUp() const;                  // to the next grade
+  bool CanGuardianBreakUp() const;  // to the next grade
   bool IsMaxLevel() const;
 };

@@ -79,7 +79,6 @@ class Item : public Owner {
 
   void UpdateItem(std::uint64_t num) { num_ = num; }
   void AddCount(std::uint64_t num) { UpdateItem(num_ + num); }
-  void SubCount(std::uint64_t num) { UpdateItem(num_ - num); }
   void UpdateEquipItem(const Messages::EquipItem& record) { Read(record); }
   void UpdateBeaconItem(const Messages::Beacon& record) { Read(record); }
 

@@ -65,23 +65,6 @@ void ItemManager::UpdateItem(const Messages::Item& record) {
   if (record.count() == 0) RemoveItem(record.id());
 }
 
-void ItemManager::UpdateRecoverItem(const Messages::RecoverItem& record) {
-  Item* item = GetItemByDataId(record.id());
-  if (!item) return;
-  item->UpdateItem(record.count());
-  if (record.count() == 0 && record.tplid() != kPowerId) RemoveItem(record.id());
-}
-
-void ItemManager::SubItem(std::uint64_t dataId, std::uint64_t num) {
-  Item* item = GetItemByDataId(dataId);
-  if (!item) return;
-  if (num < item->num()) {
-    item->SubCount(num);
-  } else {
-    RemoveItem(dataId);
-  }
-}
-
 void ItemManager::AddEquipItem(const Messages::EquipItem& record) {
   if (Item* item = GetItemByDataId(record.id())) {
     item->UpdateEquipItem(record);

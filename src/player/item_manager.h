@@ -39,8 +39,6 @@ class ItemManager {
   // --- What the server says. Replies that tell of one change alone can use each of these.
   void AddItem(const Messages::Item& record);     // raises the count
   void UpdateItem(const Messages::Item& record);  // sets it; none left: removed
-  void UpdateRecoverItem(const Messages::RecoverItem& record);
-  void SubItem(std::uint64_t dataId, std::uint64_t num);
   void AddEquipItem(const Messages::EquipItem& record);
   void UpdateEquipItem(const Messages::EquipItem& record);  // one that wasn't there is marked as new
   void AddSkillBookItem(const Messages::SkillBook& record);

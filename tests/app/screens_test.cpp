@@ -9,6 +9,9 @@
 #include <span>
 
 #include "base/log.h"
+#include "battle/battle.h"
+#include "battle/data/records/behaviour.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/hero.h"
 #include "battle/graph/actions.h"
@@ -232,9 +235,10 @@ TEST_F(ScreensTest, TheTipOfABuffGoesWithIt) {
   StartFight();
   Play("wait object BattleRoot\nwait 130");
   auto& hero = const_cast<Hero&>(*BattleManager::Instance().GetPlayer());
-  const int buff = hero.buffMgr->SetupBuff(&hero, "Common/UnitData/Behaviour/Rage", nullptr);
+  const auto& rage = *hero.battle.unitData->GetUnitDataInstance<BehaviourData>("Common/UnitData/Behaviour/Rage");
+  const int buff = hero.buffMgr->SetupBuffWithData(&hero, rage, nullptr);
   Play("wait object Buff\ntap Buff\nwait object HudTip\nwait 20\nexpect object HudTip");
-  hero.buffMgr->RemoveBuffByUid(buff);
+  hero.buffMgr->RemoveBuffByUids({&buff, 1});
   Play("wait 20\nexpect no object HudTip");
   ReturnToHall();
 }

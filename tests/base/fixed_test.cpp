@@ -32,7 +32,7 @@ TEST(Fixed, RawValuesNeverChange) {
       {"root of a large square", Sqrt(Fixed(46340) * 46340), 46340 * kOne},
       {"root below zero", Sqrt(-1), 0},
       {"sin 1", Sin(1), 3614090360},
-      {"cos 1", Cos(1), 2320580734},
+      {"cos 1", SinCosOf(1).cos, 2320580734},
       {"sin -1000", Sin(-1000), -3551420584},
       {"acos 0.5", Acos(kHalf), 4497679234},
       {"acos beyond 1", Acos(Fixed::FromRaw(kOne + 1)), 0},
@@ -61,7 +61,7 @@ TEST(Fixed, TrigonometryIsRightToTheLastDigits) {
   for (int i = -4000; i <= 4000; ++i) {
     const Fixed angle = Fixed(i) / 317;
     ASSERT_NEAR(Sin(angle).ToDouble(), std::sin(angle.ToDouble()), kDigit) << i;
-    ASSERT_NEAR(Cos(angle).ToDouble(), std::cos(angle.ToDouble()), kDigit) << i;
+    ASSERT_NEAR(SinCosOf(angle).cos.ToDouble(), std::cos(angle.ToDouble()), kDigit) << i;
     const Fixed cosine = Fixed(i) / 4000;
     ASSERT_NEAR(Acos(cosine).ToDouble(), std::acos(cosine.ToDouble()), 2 * kDigit) << i;
     const Fixed x = Fixed(i) * i / 77 - 9000;
@@ -95,9 +95,7 @@ TEST(Integer, AnswersWhatThePlainOperatorsTrapOn) {
   constexpr int kLowest = std::numeric_limits<int>::min(), kHighest = std::numeric_limits<int>::max();
   constexpr int64_t kLowest64 = std::numeric_limits<int64_t>::min(), kHighest64 = std::numeric_limits<int64_t>::max();
   EXPECT_EQ(Div(7, 0), 0);
-  EXPECT_EQ(Mod(7, 0), 0);
   EXPECT_EQ(Div(kLowest, -1), kLowest);
-  EXPECT_EQ(Mod(kLowest, -1), 0);
   EXPECT_EQ(Div(kLowest64, -1), kLowest64);
   EXPECT_EQ(Div(-7, 2), -3);
   EXPECT_EQ(ToInt32(kNan), 0);

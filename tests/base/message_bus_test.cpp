@@ -67,11 +67,10 @@ TEST_F(Bus, CallsEachListenerOnceHoweverOthersComeAndGo) {
       {"removes one whose turn comes", [&] { a.Leave(); }, "cb", "cb"},
       {"adds one", [&] { d.Join(); }, "cba", "dcba"},
       {"leaves and comes back", [&] { b.Leave(), b.Join(); }, "cba", "bca"},
-      {"clears all", [&] { bus.ClearAllAction(); }, "cb", ""},
       {"fails", [&] { throw std::runtime_error("b fails"); }, "cba", "cba"},
   };
   for (const auto& test : cases) {
-    bus.ClearAllAction();
+    for (Listener* listener : {&a, &b, &c, &d}) listener->Leave();
     for (Listener* listener : {&a, &b, &c}) listener->Join();
     b.then = test.then;
     EXPECT_EQ(Send(), test.now) << test.what;

@@ -48,13 +48,6 @@ TEST(Quat, TurnsOneDirectionOntoAnother) {
   for (const Vec2& aim : aims) ExpectNear(Quat::FromTo(kRight, aim) * kRight, aim.Normalized(), 16);
   EXPECT_EQ(Quat::FromTo(kRight, kRight), Quat());
   EXPECT_EQ(Quat::FromTo(kRight, -kRight), (Quat{0, 0, 0, 0}));
-  ExpectNear(Quat::Euler(0, 0, 180) * kRight, -kRight);
-}
-
-TEST(Quat, AppliesEulerAnglesInTheirOrder) {
-  // z takes right to up, x takes up to forward, y takes forward to right.
-  ExpectNear(Quat::Euler(90, 90, 90) * kRight, kRight);
-  ExpectNear(Quat::Euler(90, 0, 90) * kRight, kForward);
 }
 
 TEST(Box, TellsHowBoxesAndPointsLie) {
@@ -70,15 +63,10 @@ TEST(Box, TellsHowBoxesAndPointsLie) {
   EXPECT_EQ(box.Compare(Box::Around({9, 1, 0}, {1, 1, 0})), Box::Relation::kDisjoint);
 }
 
-TEST(Box, IsTouchedBySegmentsAndRectangles) {
+TEST(Box, IsTouchedBySegments) {
   const Box box{{0, 0, 0}, {2, 2, 0}};
   EXPECT_TRUE(box.TouchesSegment({-1, 1}, {4, 0}));
   EXPECT_FALSE(box.TouchesSegment({-3, 1}, {2, 0}));
   EXPECT_FALSE(box.TouchesSegment({-3, 0}, {4, 6}));
   EXPECT_TRUE(box.TouchesSegment({1, 1}, {0, 0}));
-
-  EXPECT_TRUE(box.TouchesRectangle({-3, 1}, {1, 0}, 1, 4));
-  EXPECT_FALSE(box.TouchesRectangle({-3, 1}, {1, 0}, 1, 2));
-  EXPECT_FALSE(box.TouchesRectangle({-3, 1}, {-1, 0}, 1, 9));
-  EXPECT_TRUE(box.TouchesRectangle({-5, 1}, {2, 0}, 20, 20)) << "the box lies wholly inside";
 }

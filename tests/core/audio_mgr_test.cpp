@@ -48,9 +48,6 @@ TEST_F(AudioMgrTest, ALoopEndsWhenItsOwnerStopsIt) {
   audio.StopSoundClip("Common/Music/Hit", 7);
   EXPECT_FALSE(own->IsPlaying());
   EXPECT_TRUE(other->IsPlaying());
-  audio.StopLoopSoundClip("Common/Music/Hit", 8);
-  Pass(2);
-  EXPECT_FALSE(other->IsPlaying());
 }
 
 TEST_F(AudioMgrTest, TheEndOfASoundIsToldOnce) {

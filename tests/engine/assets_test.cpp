@@ -136,7 +136,6 @@ TEST_F(Loading, AnimatorsTakeTransitionsOnTriggersAndAtTheEndOfClips) {
   Animator& animator = app.scenes.New("Hero").Add<Animator>();
   animator.SetGraph(app.assets.Load<AnimatorGraph>("Common/Test/Hero"));
   EXPECT_EQ(animator.CurrentState(), "stand");
-  EXPECT_EQ(animator.ClipLength("hit"), 0.25f);
   animator.SetTrigger("hurt");
   app.Step(0.1f);
   EXPECT_EQ(animator.CurrentState(), "hit");
@@ -147,7 +146,6 @@ TEST_F(Loading, AnimatorsTakeTransitionsOnTriggersAndAtTheEndOfClips) {
   animator.SetFloat("speed", 2);
   app.Step(0.01f);
   EXPECT_TRUE(animator.InTransition());
-  EXPECT_EQ(animator.NextState(), "move");
   app.Step(0.1f);
   EXPECT_EQ(animator.CurrentState(), "move");
   animator.SetEnabled(false);

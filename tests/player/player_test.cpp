@@ -120,7 +120,6 @@ TEST_F(PlayerTest, TheBagFollowsTheServer) {
   stack(*login.mutable_itemlist(), 6, kUnknown, 1);
   player.EnterPlace(login);
   EXPECT_EQ(player.items.items().size(), 1u) << "energy stands apart, and nobody knows the third";
-  EXPECT_FALSE(player.guardianData.CanGuardianLevelUp(player.items)) << "the grade's limit is reached";
   const Weak<Item> wood = player.items.GetItemByDataId(1);
 
   Messages::PlayerAttrUpdate update = NoChange();

@@ -36,7 +36,7 @@ class AttrBuff final : public BaseBehaviour {
     if (!Happens(Call().behaviourAttributeModify_Rate())) return Finish();
     SetupArtEffect(Call().behaviourAttributeModify_ArtEffect());
     const auto entries = ReadEntries();
-    isDefence_ = !entries.empty() && ElementRestraintConfig::IsDefence(AttrType(entries.front().type));
+    isDefence_ = !entries.empty() && IsDefence(AttrType(entries.front().type));
     if (Call().behaviourAttributeModify_AtOnce() == 1) Add();
   }
   void FirstFrame() override {

@@ -54,7 +54,7 @@ class EotBuff final : public BaseBehaviour {
     const int pool = Call().behaviourEotBuff_AttrType();
     if (Call().behaviourEotBuff_Type() != 0) {
       if (pool != kHealth) return ChangeMana(amount);
-      return owner_->RestoreHp(amount, sender_ ? sender_->entityId : -1);
+      return owner_->RestoreHp(amount);
     }
     pool == kHealth || pool == kHealthBehindShield ? Hurt(amount) : ChangeMana(-amount);
   }

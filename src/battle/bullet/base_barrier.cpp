@@ -17,7 +17,7 @@ void BaseBarrier::Init(IEntity& sender, const BarrierUnitData& record, ILogicBas
   Setup(sender, logic, data_->barrierRotateSpeed());
 
   const auto block = [&](const EffectUnitData* rule) {
-    if (TargetSearch search(rule, {*this, sender_, logic_}); search) blocking_.push_back(std::move(search));
+    if (TargetSearch search(rule, {*this, sender_, logic_}); search) blocking_.push_back(search);
   };
   block(data_->barrierObstruct());
   for (const EffectUnitData* rule : data_->barrierCollisionDestroy_Array()) block(rule);

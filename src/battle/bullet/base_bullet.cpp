@@ -151,12 +151,6 @@ Vec2 BaseBullet::StopAtDestroyDistance(Vec2 step) {
   return step;
 }
 
-void BaseBullet::ForceMove(Vec2 direction, Fixed speed) {
-  constexpr Fixed kFrameSeconds = Fixed(0.067f);
-  dir_ = direction;
-  Move(direction.Normalized() * speed * kFrameSeconds / 1000);
-}
-
 int BaseBullet::GetSpeed() const {
   const int speed = data_->bulletSpeed();
   return speed < 1 ? 10000 : speed;

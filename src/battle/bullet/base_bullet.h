@@ -48,7 +48,6 @@ class BaseBullet : public IEntity {
   // Flight.
   Vec2 GetForward() const override { return dir_.Normalized(); }
   void Move(Vec2 step) override { SetupPosition(GetPosition() + step); }
-  void ForceMove(Vec2 direction, Fixed speed);  // for whoever carries it along
   int GetSpeed() const override;
   virtual Fixed BeamLength() const { return -1; }  // of those that reach instead of flying
   const List<std::unique_ptr<BaseMover>>& GetMover() const { return movers_; }
@@ -62,15 +61,10 @@ class BaseBullet : public IEntity {
   IEntity* owner() const { return owner_; }  // that sent it
   Avatar* realOwnerAvatar() const;           // of the weapon or skill
   ILogicBase* GetCurLogic() const { return logic_; }
-  void SetupDmgType(ILogicBase* logic) { logic_ = logic; }  // for whoever lets another weapon or skill pay for it
   int GetLogicEntityId() const override { return owner_ ? owner_->entityId : entityId; }
   IEntity* GetTarget() override;
   void ChangeCampTypes(CampSet camps, IEntity* entity, ILogicBase* logic, EntityType camp) override;
   const BulletUnitDataReader& curData() const { return *data_; }
-
-  // A rate that it carries for whoever fires it and asks for it again.
-  void SetupAtkRate(int rate) { atkRate_ = rate; }
-  int GetAtkRate() const { return atkRate_; }
 
   // What its damage effects read.
   int fixedDmgRate = 0, fixedDmgValue = 0;
@@ -162,7 +156,6 @@ class BaseBullet : public IEntity {
   ParamModifyMgr paramModifyMgr_;
   Subscriptions subscriptions_;
   int leaveTime_ = std::numeric_limits<int>::max();  // frame
-  int atkRate_ = 0;
   List<AttrData> extraAttrs_;
   bool isDistanceTake_ = false, isTimeTake_ = false;
 

@@ -36,7 +36,6 @@ class BaseMuzzle : public BattleObject {
   virtual bool IsNeedResumeAction() const { return true; }
   virtual bool IsNeedEndTrigger() const { return true; }
   std::string_view GetMuzzleAnimator() const { return data_->abilityShotAnimator(); }
-  int fireFrameCount() const { return fireTime_; }  // when it last began, for whoever times by its shots
 
   // Where it fires from at this moment, and which way from a place.
   Vec2 GetOriginPos() const;

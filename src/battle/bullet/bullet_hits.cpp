@@ -52,7 +52,7 @@ void BaseBullet::SetupCollisionRules() {
   penetrationTarget_ = ejectionTarget_ = collisionTarget_ = {};
   if (const BUDestroyRuleDataReader* rules = data_->bulletDestroy()) {
     battle.unitData->ForEach(rules->collisions(), [&](const EffectUnitData& record) {
-      if (TargetSearch rule(&record, context); rule) destroyRules_.push_back(std::move(rule));
+      if (TargetSearch rule(&record, context); rule) destroyRules_.push_back(rule);
     });
   }
   const BUEffectDataReader* effects = data_->bulletEffect();

@@ -65,7 +65,7 @@ class HpBullet final : public BaseBullet {
 
   bool NeedCheckBounds() const override { return true; }
 
-  void RestoreHp(std::int64_t amount, int) override {
+  void RestoreHp(std::int64_t amount) override {
     if (curData().bulletHP() > 0) hp_ += amount;
   }
 

@@ -34,7 +34,7 @@ struct DamageTypeData {
   bool isSpell = false;
   bool isCrit = false;
   bool isPar = false;
-  int dmgType = 0;  // element
+  int dmgType = 0;  // the element: 1 fire, 2 water, 3 wind, 4 earth, 5 light, 6 dark
   bool ignoreImmune = false;
   bool isElementReaction = false;
   int weaponPosition = 0;
@@ -54,9 +54,4 @@ struct BuffFilterDmgTypeData {
   int weaponPos = 0;
 };
 
-// Elements: 1 fire, 2 water, 3 wind, 4 earth, 5 light, 6 dark.
-namespace ElementRestraintConfig {
-int Restrains(int element);     // the element that it is strong against, 0 for none
-int RestrainedBy(int element);  // the element that is strong against it, 0 for none
 bool IsDefence(AttrType type);  // uses of buffs on it count when their owner is hit
-}  // namespace ElementRestraintConfig

@@ -54,7 +54,7 @@ std::int64_t ILogicBase::DamageOf(const Attack& attack, IEntity& target, const D
   std::int64_t damage =
       rates.GetExtDmgValue(answer.realDmgType, avatar, isElement, isBarrier ? Keywords() : ask.subType) +
       attack.value * rate / 1000 + (isBarrier ? 0 : attack.flat);
-  damage = damage * restraint / 1000 * fixedIncRate_ / 1000 + request.dmgValue;
+  damage = damage * restraint / 1000 + request.dmgValue;
   if (isBarrier) return std::max<std::int64_t>(damage + attack.extra, 0);
 
   BuffFilterDmgTypeData hit{

@@ -37,8 +37,6 @@ class ILogicBase : public BattleObject {
   virtual int GetLogicElementType() const = 0;
   virtual int GetWeaponPosition() const { return 0; }
   virtual Fixed GetBackForce() const = 0;
-  // Per mille, on all damage: for whoever gives a weapon or skill a strength of its own.
-  void SetupDmgIncRate(int incRate) { fixedIncRate_ = incRate; }
   virtual void OnBulletCollision(BaseBullet&, const PCollision2DData&) {}
   virtual void SetupExtraAttrs(bool /*isAdd*/, std::span<const AttrData>) {}
 
@@ -85,5 +83,4 @@ class ILogicBase : public BattleObject {
 
  private:
   Counted<Avatar> owner_;
-  int fixedIncRate_ = 1000;
 };

@@ -391,7 +391,7 @@ void DamageEffect::Hurt(IEntity& target, int bulletRate, int bulletValue) {
     }
     if (const Fixed force = logic_->GetBackForce(); force > 0) {
       const Vec2 from = sender_ ? sender_->GetPosition() : host_->GetPosition();
-      target.AddBackForce(force, (params_ ? params_->dir : target.GetPosition() - from).Normalized(), 0);
+      target.AddBackForce(force, (params_ ? params_->dir : target.GetPosition() - from).Normalized());
     }
   }
   StartOn(target, call_->effects());

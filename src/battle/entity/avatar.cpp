@@ -162,7 +162,7 @@ void Avatar::Slide(Vec2 velocity) {
 
 void Avatar::Stay() { inMoveState_ = false; }
 
-void Avatar::AddBackForce(Fixed force, Vec2 direction, Fixed) {
+void Avatar::AddBackForce(Fixed force, Vec2 direction) {
   backDir_ = direction;
   backVelocity_ = force;
   const auto row = avatarData.isMonster ? ConfigUtility::GetMonsterData(avatarData.tplId) : nullptr;

@@ -100,7 +100,7 @@ class Avatar : public IEntity {
   void Stay() override;
   bool inMoveState() const { return inMoveState_; }
   bool isInBackState() const { return isInBackState_; }
-  void AddBackForce(Fixed force, Vec2 direction, Fixed addRate) override;
+  void AddBackForce(Fixed force, Vec2 direction) override;
   void BackState(int interval);
   void SetupMoveDirectionDelta(int degrees) { deltaMoveDir_ = degrees; }
   void ChangeCampTypes(CampSet camps, IEntity* entity, ILogicBase* logic, EntityType camp) override;
@@ -116,13 +116,12 @@ class Avatar : public IEntity {
 
   // Damage, death and revival.
   bool RevDmg(DamageTypeData& damage, Vec2 hitPos) override;
-  void RestoreHp(std::int64_t amount, int cureId) override;
+  void RestoreHp(std::int64_t amount) override;
   int GetDmgValue(int dmgType, IEntity* attacker, int finalType) override;
   virtual std::int64_t GetSummonDmgRate();
   int ShieldIncDmg(DamageTypeData& damage);  // answers the look of the number, -1 for none
   Ref<const BattleelementshieldData> GetElementShieldData(int atkElement, int shieldElement, int weaponPosition) const;
   bool HasShield() const;
-  int GetShieldElementType() const;
   bool IsDamageImmune(const DamageTypeData& damage);
   bool IsDead() const override;
   void RunDeadLogic() override;

@@ -80,13 +80,11 @@ void Avatar::ScaleByGrowth(DamageTypeData& damage, bool isDmg, int sign, int lim
 
 bool Avatar::HasShield() const { return healthMgr && healthMgr->HasShield(); }
 
-int Avatar::GetShieldElementType() const { return healthMgr ? healthMgr->GetShieldType() : 0; }
-
 bool Avatar::IsDamageImmune(const DamageTypeData& damage) { return buffMgr && buffMgr->IsDamageImmune(damage); }
 
 void Avatar::PlayHitAction(bool) { body.PlayAnimation("hit"); }
 
-void Avatar::RestoreHp(std::int64_t amount, int) {
+void Avatar::RestoreHp(std::int64_t amount) {
   if (enterDead_ || !healthMgr) return;
   amount = amount * (attrMgr->GetAttrValue(AttrType::AT_CURE_INC_RATE) + 1000) / 1000;
   healthMgr->UpdateHp(amount, false);

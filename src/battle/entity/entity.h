@@ -99,10 +99,10 @@ class IEntity : public BattleObject {
   // Damage. RevDmg answers whether the hit was taken, and may change the record.
   virtual bool canBeAtk() const { return true; }
   virtual bool RevDmg(DamageTypeData&, Vec2 /*hitPos*/) { return false; }
-  virtual void RestoreHp(std::int64_t, int /*cureId*/) {}
+  virtual void RestoreHp(std::int64_t) {}
   // A roll of its attack, for whoever strikes without weapon or skill.
   virtual int GetDmgValue(int /*dmgType*/, IEntity* /*attacker*/, int /*finalType*/) { return 0; }
-  virtual void AddBackForce(Fixed, Vec2 /*dir*/, Fixed /*addRate*/) {}
+  virtual void AddBackForce(Fixed, Vec2 /*direction*/) {}
   virtual int GetElementType() const { return 0; }
   virtual int GetLogicEntityId() const { return entityId; }  // who is credited with its hits
   virtual IEntity* GetTarget() { return nullptr; }

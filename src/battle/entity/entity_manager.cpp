@@ -106,20 +106,6 @@ void EntityManager::ClearOldBodies() {
   leaving_.clear();
 }
 
-void EntityManager::ClearAllAvatars() {
-  RetireDead();
-  for (const auto& entity : live_) entity->Dispose();
-  for (const auto& avatar : dying_) avatar->Dispose();
-  for (const auto& trap : traps_) trap->Dispose();
-  live_.clear();
-  dying_.clear();
-  traps_.clear();
-  heroIds_.clear();
-  chains_.fill(nullptr);
-  campsChanged_ = true;
-  inPauseState = {};
-}
-
 void EntityManager::Register(IEntity& entity) {
   live_.push_back(&entity);
   entity.nextById_ = std::exchange(Chain(entity.entityId), &entity);
@@ -273,12 +259,6 @@ Counted<Avatar> EntityManager::CreatePlayerNpcEntity(AvatarData data, Vec2 posit
   const Counted<PlayerNpc> npc = BuildFromMonsterRow<PlayerNpc>(std::move(data), position, kRight2);
   if (npc && isAddToList) Register(*npc);
   return npc.get();
-}
-
-Avatar* EntityManager::CreateTrapActor(AvatarData data, Vec2 position) {
-  const Counted<TrapActor> trap = BuildFromMonsterRow<TrapActor>(std::move(data), position, kRight2);
-  if (trap) traps_.push_back(trap.get());
-  return trap;
 }
 
 // ----- Projectiles -----

@@ -51,7 +51,6 @@ class EntityManager {
   Hero* RebirthHero(Hero& hero, Vec2 position, int hpRate);
   Monster* CreateMonster(AvatarData data, Vec2 position, Vec2 rotation = kRight2);
   Counted<Avatar> CreatePlayerNpcEntity(AvatarData data, Vec2 position, bool isAddToList);  // else the caller's
-  Avatar* CreateTrapActor(AvatarData data, Vec2 position);  // for whoever sets one in the middle of a fight
   BaseBullet* CreateBulletEntity(IEntity& sender, ILogicBase* logic, std::string_view path,
                                  const BulletUnitData* record);
   WholeBullet* CreateWholeBullet(IEntity& sender, ILogicBase* logic, std::span<BaseBullet* const> bullets,
@@ -62,7 +61,6 @@ class EntityManager {
   Counted<BaseSurrounder> CreateSurrounderEntity(IEntity& sender, ILogicBase* logic, std::string_view path,
                                                  const SurrounderUnitData* record);
 
-  void ClearAllAvatars();  // for whoever begins anew within the same battle
   void OnCampChanged() { campsChanged_ = true; }
 
  private:

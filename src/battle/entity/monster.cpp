@@ -163,9 +163,8 @@ void Monster::HurtByTouch(Avatar& other) {
   }
 }
 
-// A monster that was turned to the players' side kills by touch, as often as its life count allows.
+// A monster that was turned to the players' side kills by touch.
 void Monster::CheckNpcCollision(Avatar& other) {
   if (IsInSameCamp(other.logicEntityType())) return;
   other.ForceDead();
-  if (lifeCount_ > 0 && --curLifeCount_ <= 0) RunDeadLogic();
 }

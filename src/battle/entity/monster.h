@@ -38,8 +38,6 @@ class Monster : public Avatar {
   bool IsTrap() const { return kind() == MonsterKind::kSolidTrap || kind() == MonsterKind::kTrap; }
   void SetLockState(bool isLock) override;
   void SetupLifeTime(int frames);
-  // How many it kills by touch before it goes itself: for whoever turns it to the players' side.
-  void SetupLifeCount(int count) { lifeCount_ = curLifeCount_ = count; }
 
   void SetupPatrol(std::string_view pointNames);  // joined by ","
   // The next one; each call goes on. Empty behind the last, unless it turns back.
@@ -58,7 +56,6 @@ class Monster : public Avatar {
   const MonsterData* row_ = nullptr;
   int moveType_ = 0;
   int lifeTime_ = 0, lifeStartTime_ = 0;
-  int lifeCount_ = 0, curLifeCount_ = 0;
   Owned<PathFinderMgr> pathFinder_;
   std::string_view patrol_;
   int patrolIndex_ = 0, patrolStep_ = 1;

@@ -103,7 +103,7 @@ void DropItems::OnDropItemEnterHero(const DropItem& item, Hero& hero) {
       hero.bulletBankMgr->PickUpBullets(color, item.value);
     }
   } else if (item.asset->gives == DropAsset::Gives::kHealth) {
-    hero.RestoreHp(hero.attrMgr->GetAttrValue(AttrType::AT_HP) * item.value / 1000, hero.entityId);
+    hero.RestoreHp(hero.attrMgr->GetAttrValue(AttrType::AT_HP) * item.value / 1000);
   }
   Hide(item);
   battle_.Show(

@@ -97,17 +97,6 @@ RoomSight Map::SightOf(const Room& room) const {
   return isNext ? RoomSight::kNext : RoomSight::kUnseen;
 }
 
-Box Map::GetMapRenderBounds() const {
-  if (rooms_.empty()) return {};
-  Box bounds = rooms_.front()->RenderBounds();
-  for (const auto& room : rooms_) {
-    const Box extent = room->RenderBounds();
-    bounds.min = {Min(bounds.min.x, extent.min.x), Min(bounds.min.y, extent.min.y), 0};
-    bounds.max = {Max(bounds.max.x, extent.max.x), Max(bounds.max.y, extent.max.y), 0};
-  }
-  return bounds;
-}
-
 Room* Map::GetEndRoom() { return rooms_.empty() ? nullptr : rooms_.back().get(); }
 
 Room* Map::JudgeBossRoom() {

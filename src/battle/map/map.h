@@ -43,7 +43,6 @@ class Map {
   const std::vector<std::unique_ptr<Room>>& roomList() const { return rooms_; }
 
   RoomSight SightOf(const Room& room) const;
-  Box GetMapRenderBounds() const;  // of all rooms, for whoever shows the whole map
 
   // Makes the room's walking grid the current one.
   void UseGrid(const Room& room);

@@ -307,28 +307,3 @@ int MapCreator::DrawMonsterSpawn(int mapId) {
   const auto room = GetConfigDic<RoomData>().Find(ExtractRoomFromGroup(group));
   return room ? room->monsterSpawn : 0;
 }
-
-void MapCreator::SetupRogueMap(std::span<const BattleRogueLayerData> stages) {
-  if (stages.empty() || stages.front().roomDatas.empty()) throw std::runtime_error("no rogue map datas: 0");
-  battle_.map->CleanRoom();
-  Vec2 corner;
-  Fixed rowHeight;
-  int count = 0;  // in this row
-  for (const BattleRogueLayerData& stage : stages) {
-    const auto next = std::find_if(stages.begin(), stages.end(), [&](const BattleRogueLayerData& other) {
-      return other.stageIndex == stage.stageIndex + 1;
-    });
-    for (const BattleRogueRoomData& room : stage.roomDatas) {
-      const RunRoom run = RogueRoom(room, next == stages.end() ? nullptr : &*next);
-      const Vec3 size = CreateRunRoom(run, corner, battle_.map->roomList().empty()).RenderBounds().Size();
-      corner.x += size.x * 3;
-      rowHeight = Max(rowHeight, size.y * 3);
-      ++count;
-    }
-    if (count < kRunRowRooms) continue;
-    corner = {0, corner.y + rowHeight};
-    rowHeight = 0;
-    count = 0;
-  }
-  battle_.map->FinishBuild();
-}

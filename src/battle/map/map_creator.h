@@ -25,8 +25,6 @@ class MapCreator {
   Room& LoadSingleThemeRaceMap(const ThemeRaceLayerData& room, Vec2 corner, bool isFirst);
   // The spawn row of a room that such a map can have. Draws.
   int DrawMonsterSpawn(int mapId);
-  // All rooms of a run at once, in rows: for whoever shows a whole run or tries it.
-  void SetupRogueMap(std::span<const BattleRogueLayerData> stages);
 
  private:
   // ----- Layouts whose rooms hang on each other, door to door -----

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 
+#include "base/msg_id.h"
 #include "battle/data/logic_base.h"
 #include "battle/data/records/skill.h"
 #include "battle/phase.h"
@@ -41,7 +42,6 @@ class BaseSkill final : public ILogicBase {
   bool IsPassive() const { return data_->spllIsPassive(); }
   bool IsToggled() const;
   bool GetActiveSkillState() const { return activeSpell_; }  // a toggled one is on
-  int GetAtkRange() const { return data_->spellCastRange(); }
   int GetAnimatorIndex() const;  // of its "attack" animation; below 0 for skills that behaviours don't choose
 
   SkillCharges charges{*this};

@@ -26,7 +26,6 @@ class TimeManager : public Singleton<TimeManager> {
 
   // --- Seconds since 1970 UTC to dates, and back
   DateTime GetTime(std::int64_t seconds) const { return {seconds + timeZone * 3600}; }
-  DateTime GetServerStartTime(std::int64_t seconds) const { return {seconds + serverStartTimeZone * 3600}; }
   std::string GetPeriodText(std::uint64_t from, std::uint64_t until) const {
     return GetTime(std::int64_t(from)).Text() + " - " + GetTime(std::int64_t(until)).Text();
   }

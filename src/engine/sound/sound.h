@@ -53,9 +53,7 @@ class SoundSource {
   void SetMute(bool mute);
   // Muffles what lies above; 0: nothing. All else becomes so much louder or quieter.
   void SetCutoff(float hertz, float decibels = 0);
-  bool Loop() const { return loop_; }
   float Volume() const { return volume_; }
-  bool Mute() const { return mute_; }
 
  private:
   friend class SoundClip;

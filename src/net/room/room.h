@@ -109,7 +109,6 @@ struct Room {
     return found == players.end() ? nullptr : &found->second;
   }
   const Player* Find(std::int32_t actor) const { return const_cast<Room*>(this)->Find(actor); }
-  const Player* Master() const { return Find(masterId); }
 };
 
 // A room as the list of rooms shows it.

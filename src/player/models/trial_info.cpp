@@ -140,11 +140,6 @@ int TrialInfo::GetTotalScore(TrialType type, int subType) {
   return trial ? trial->TotalScore() : 0;
 }
 
-int TrialInfo::TplIdOf(TrialType type) {
-  const TrialStruct* trial = GetTrialStruct(type);
-  return trial ? trial->tplId : 0;
-}
-
 int TrialInfo::GetDailyTrialTime(int dailyTrial) const {
   const auto found = dailyTimes_.find(dailyTrial);
   return found == dailyTimes_.end() ? 0 : found->second;

@@ -75,8 +75,6 @@ class TrialInfo {
   TrialStruct* GetTrialStruct(TrialType type, int subType = -1);  // -1: the first; null where there is none
   void SettleTrial(TrialType type, int subType = -1);             // it is over
   int GetTotalScore(TrialType type, int subType = -1);
-  int mainTrialId() { return TplIdOf(TrialType::Main); }
-  int propTrialId() { return TplIdOf(TrialType::Prop); }
 
   // --- Entries
   int GetDailyTrialTime(int dailyTrial) const;
@@ -100,8 +98,6 @@ class TrialInfo {
   std::int32_t nowBattleTrialActivityId = 0;  // whose trial the player is in
 
  private:
-  int TplIdOf(TrialType type);
-
   std::map<TrialType, std::vector<TrialStruct>> records_;
   std::map<int, int> dailyTimes_;
 };

@@ -185,15 +185,3 @@ Routine View::HideAfterRound() {
 void View::HideViewSelf() { Tell(ViewMsg::HideSelf{.screen = viewType()}); }
 
 void View::ShowEconomy() { Tell(MoneyTopMsg::ShowMoneyNodes{.money = &std::as_const(moneyTopInfo_)}); }
-
-// ---------------------------------------------------------------------------------------------------------------------
-
-void UIPanelBase::PlayPanelAnimation() {
-  const Weak<ClipPlayer> player = Get<ClipPlayer>();
-  if (!player) return;
-  player->Stop();
-  player->SetTime(animation, 0);
-  player->Play(animation);
-}
-
-void UIPanelBase::Describe(Fields& fields) { fields("animation", animation); }

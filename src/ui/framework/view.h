@@ -158,7 +158,6 @@ class View : public UiPart {
   void HideViewSelf();
   void HideViewSoon();  // from a Renew, which finds that what it shows is gone
 
-  const MoneyTopInfo& moneyTopInfo() const { return moneyTopInfo_; }  // what the money bar shows while it is in front
   void ShowEconomy();
 
   void Describe(Fields& fields) override;
@@ -214,10 +213,4 @@ const ScreenInfo& GetScreenInfo(ViewType type);  // of an id that isn't one: tha
 //
 //   PanelOf<SkillPanel> skills{*this, "skills"};
 //   skills->InitPanel(hero);
-class UIPanelBase : public UiPart {
- public:
-  void PlayPanelAnimation();
-  void Describe(Fields& fields) override;
-
-  std::string animation;
-};
+class UIPanelBase : public UiPart {};

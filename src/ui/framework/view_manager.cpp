@@ -104,10 +104,6 @@ Object& ViewLoadManager::Make(const ScreenInfo& info, const ComponentClass& view
   return BuildScreen(*cache_, info.name, view, info.layer);
 }
 
-void ViewLoadManager::PreLoadView(std::span<const ViewType> types) {
-  for (const ViewType type : types) Load(type);
-}
-
 void ViewLoadManager::CleanCache() {
   for (const auto& [type, view] : std::exchange(loaded_, {})) {
     if (view) view->GetObject().Destroy();

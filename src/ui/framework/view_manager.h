@@ -15,7 +15,6 @@ class ViewLoadManager : public OwnedSingleton<ViewLoadManager>, public Owner {
   // The screen of that id, new ones switched off. Null, and a line in the log, where there is no such screen.
   View* Load(ViewType type);
   static bool Has(ViewType type);
-  void PreLoadView(std::span<const ViewType> types);                // for a scene that will open them without delay
   void CacheView(View& view) { loaded_[view.viewType()] = &view; }  // one that was made elsewhere
   void CleanCache();                                                // before a change of scene
 
@@ -48,7 +47,7 @@ class ViewManager : public Component {
   ViewType currentView() const;  // the one in front, None without any
   View* GetView(ViewType type) const;
   bool IsCardInFront() const;  // a pop-up: notes that pass by stand beside it
-  Object& Canvas(ViewShowType layer) const { return *canvases_[static_cast<std::size_t>(layer)]; }
+  Object& Canvas(ViewShowType layer) const { return *canvases_[std::size_t(layer)]; }
 
   void OnCreate() override;
   void OnDestroy() override;

@@ -146,11 +146,6 @@ void PropsItem::ShowCount(const Item& item) {
                    Utility::PriceConversion(static_cast<std::int64_t>(item.num()))));
 }
 
-void PropsItem::ShowSelect(bool isCheck) {
-  data_.showCheckSign = isCheck;
-  checkSign.Show(isCheck);
-}
-
 REGISTER_COMPONENT(PropsItem);
 
 bool IsStack(ItemType type) {

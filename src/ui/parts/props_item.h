@@ -45,8 +45,6 @@ class PropsItem final : public UiPart {
   Node skillBookSigns{*this, "SkillBookSigns"};  // one for each extra effect of a skill book
 
   void SetData(const PropsItemData& data);
-  const PropsItemData& propsItemData() const { return data_; }
-  void ShowSelect(bool isCheck);
 
   std::function<void(Item&)> onClickItem;  // ShowItemTip, unless the owner wants something else
 

@@ -47,8 +47,7 @@ TEST_F(AttributeBuffs, AnExchangeFollowsItsSource) {
   EXPECT_EQ(Value(AttrType::AT_DEF), before + 45);
   add(5);
   EXPECT_EQ(Value(AttrType::AT_DEF), before + 50);
-  hero.buffMgr->RemoveBuffByUid(uid);
-  Step();
+  End(hero, uid);
   EXPECT_EQ(Value(AttrType::AT_DEF), before);
 }
 

@@ -23,8 +23,7 @@ TEST_F(DodgeBuffs, AHeroBlinksLongerAfterAHitUntilTheBuffIsGone) {
   const Fixed before = hero.GetUntouchableTime();
   const int uid = PutOnHero("HitInvincibleExtend", "'_ShineTimes':2");
   EXPECT_EQ(hero.GetUntouchableTime(), before + 6);
-  hero.buffMgr->RemoveBuffByUid(uid);  // disposed without its end
-  Step();
+  End(hero, uid);
   EXPECT_EQ(hero.GetUntouchableTime(), before);
 }
 

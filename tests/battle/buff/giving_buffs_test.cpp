@@ -67,7 +67,7 @@ TEST_F(GivingBuffs, StacksFollowThoseOfAnother) {
   const int uid = PutOnHero(
       "BuffAccumulate", Format("'_Keyword':'ice','_Buff':{0}", Given(",'behaviourName':'b','behaviourStackTimes':4")));
   EXPECT_EQ(GivenTo(hero)->stackTimes(), 2);
-  hero.buffMgr->RemoveStackTimesByUids({&watched, 1}, 1);
+  hero.buffMgr->GetBuffByUid(watched)->ResetStackTimes(1);
   EXPECT_EQ(GivenTo(hero)->stackTimes(), 1);
   stack(2);
   EXPECT_EQ(GivenTo(hero)->stackTimes(), 4);  // in step with the 3, and one for the new ones
@@ -98,7 +98,7 @@ TEST_F(GivingBuffs, StacksSettleWhereGivenBuffsAreWatchedToo) {
                                 ",'behaviourName':'a','behaviourKeyword':'ice','behaviourStackTimes':5,"
                                 "'behaviourStackNumber':4");
   PutOnHero("BuffAccumulate", Format("'_Keyword':'ice','_Buff_Array':[{0},{1}]", ice("b", 1), ice("c", 2)));
-  hero.buffMgr->RemoveStackTimesByUids({&watched, 1}, 1);
+  hero.buffMgr->GetBuffByUid(watched)->ResetStackTimes(3);
   EXPECT_EQ(hero.buffMgr->GetBuffByUid(watched)->stackTimes(), 3);
 }
 }  // namespace

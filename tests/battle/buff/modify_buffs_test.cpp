@@ -21,7 +21,7 @@ TEST_F(ModifyBuffs, NumbersInDocumentsChangeWithTheStacks) {
   EXPECT_EQ(Rate(), 110);
   PutOn(hero, buff);
   EXPECT_EQ(Rate(), 115);
-  hero.buffMgr->RemoveStackTimesByUids({&uid, 1}, 2);
+  hero.buffMgr->GetBuffByUid(uid)->ResetStackTimes(1);
   EXPECT_EQ(Rate(), 105);
   End(hero, uid);
   EXPECT_EQ(Rate(), 100);

@@ -14,8 +14,7 @@ TEST_F(StateBuffs, TheLastOfSeveralHoldsLetsGo) {
   const int control = PutOn(monster, State("Control")), frozen = PutOn(monster, State("Frozen"));
   End(monster, control);
   EXPECT_TRUE(monster.inControl);
-  monster.buffMgr->RemoveBuffByUid(frozen);
-  Step();
+  End(monster, frozen);
   EXPECT_FALSE(monster.inControl);
 
   PutOn(monster, State("NoFire", ",'_Time':4"));  // 2 frames

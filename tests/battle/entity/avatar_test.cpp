@@ -51,7 +51,7 @@ TEST_F(Avatars, HitsAreRefusedOrTakenOrDeadly) {
   EXPECT_TRUE(monster.IsDead());
   EXPECT_FALSE(Hit(monster, 1, 9));
   EXPECT_EQ(monster.killerId, 8);
-  monster.RestoreHp(50, -1);
+  monster.RestoreHp(50);
   EXPECT_TRUE(monster.IsDead()) << "the dead are not healed";
 }
 
@@ -79,14 +79,14 @@ TEST_F(Avatars, MonstersGrowWithTheBattle) {
 TEST_F(Avatars, APushMovesForAFewFramesAndNotTooOften) {
   Monster& monster = AddMonster({5, 5}, 5);
   Step(100);
-  monster.AddBackForce(1000, {1, 0}, 0);
+  monster.AddBackForce(1000, {1, 0});
   Step(10);
   EXPECT_EQ(monster.GetPosition(), (Vec2{5 + kFrameTime * 5, 5}));
   EXPECT_FALSE(monster.isInBackState());
-  monster.AddBackForce(1000, {1, 0}, 0);
+  monster.AddBackForce(1000, {1, 0});
   EXPECT_FALSE(monster.isInBackState()) << "10 frames must lie between";
   Step();
-  monster.AddBackForce(1000, {1, 0}, 0);
+  monster.AddBackForce(1000, {1, 0});
   EXPECT_TRUE(monster.isInBackState());
 }
 
@@ -94,7 +94,7 @@ TEST_F(Avatars, HealingGrowsWithItsAttribute) {
   Hero& hero = AddHero();
   ASSERT_TRUE(Hit(hero, 500));
   hero.attrMgr->SetupTmpAttrData(AttrType::AT_CURE_INC_RATE, 500, 0);
-  hero.RestoreHp(100, -1);
+  hero.RestoreHp(100);
   EXPECT_EQ(hero.healthMgr->curAvatarHp(), 650);
 }
 

@@ -67,7 +67,6 @@ TEST_F(Entities, MissingRowsCreateNothing) {
   EXPECT_FALSE(entities.CreateHero(data, {}));
   EXPECT_FALSE(entities.CreateMonster(data, {}));
   EXPECT_FALSE(entities.CreatePlayerNpcEntity(data, {}, true));
-  EXPECT_FALSE(entities.CreateTrapActor(data, {}));
   EXPECT_FALSE(entities.CreateBulletEntity(AddHero(), nullptr, "none", nullptr));
   Step();
 }

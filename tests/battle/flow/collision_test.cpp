@@ -420,11 +420,8 @@ TEST_F(Collision, AreasFindWallsPropsAndBodies) {
   };
   const std::map<EntityType, Vec2> beam{{ET_MONSTER, {1, 1}}, {ET_WALL, {5, 1}}, {ET_PROP, {4, Fixed(3) / 2}}};
   EXPECT_EQ(find(&CollisionManager::GetCollisionDatasByCircle), beam);
-  const std::map<EntityType, Vec2> rectangle{
-      {ET_MONSTER, {Fixed(3) / 2, 1}}, {ET_WALL, {5, 1}}, {ET_PROP, {Fixed(7) / 2, 1}}};
-  EXPECT_EQ(find(&CollisionManager::GetCollisionDatasWithRect), rectangle);
   monster.isDead = true;
-  EXPECT_EQ(find(&CollisionManager::GetCollisionDatasWithRect).size(), 2u);
+  EXPECT_EQ(find(&CollisionManager::GetCollisionDatasByCircle).size(), 2u);
 }
 
 TEST_F(Collision, ABeamReachesAsFarAsItsCircles) {

@@ -43,23 +43,4 @@ TEST(EntityBody, OverlapsWhatItTouches) {
     EXPECT_EQ(c.other.CheckCollide(c.one), c.overlap) << &c - cases;
   }
 }
-
-TEST(EntityBody, PushesCirclesOutTheShortWay) {
-  const Body square = Rectangle({0, 0}, 2, 2);
-  EXPECT_EQ(square.GetOffset(Circle({Fixed(3) / 4, kHalf}, kHalf)), (Vec2{Fixed(3) / 4, 0}));
-  EXPECT_EQ(square.GetOffset(Circle({0, -kHalf}, kHalf)), (Vec2{0, -1}));
-  EXPECT_EQ(square.GetOffset(Circle({0, 2}, kHalf)), Vec2{});
-  EXPECT_EQ(Rectangle({0, 0}, 4, 2, 90).GetOffset(Circle({kHalf, 0}, 1)), (Vec2{Fixed(3) / 2, 0}));
-  EXPECT_EQ(Circle({0, 0}, 1).GetOffset(Circle({0, 1}, 1)), (Vec2{0, 1}));
-  EXPECT_EQ(Circle({0, 0}, 1).GetOffset(Circle({0, 2}, 1)), Vec2{});
-}
-
-TEST(EntityBody, HoldsWhatFits) {
-  const Body upright = Rectangle({0, 0}, 4, 2, 90);
-  EXPECT_TRUE(upright.Inner_Rectangle(Circle({0, 1}, 1)));
-  EXPECT_FALSE(upright.Inner_Rectangle(Circle({0, 0}, Fixed(3) / 2)));
-  EXPECT_TRUE(upright.Inner_Rectangle(Rectangle({0, 0}, 2, 4)));
-  EXPECT_FALSE(upright.Inner_Rectangle(Rectangle({0, 0}, 4, 2)));
-  EXPECT_FALSE(upright.Inner_Rectangle(Sector({0, 0}, 1, 90)));
-}
 }  // namespace

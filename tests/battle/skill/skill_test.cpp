@@ -95,8 +95,6 @@ TEST_F(Skills, CoolDownAndGatherCharges) {
   Step(30);
   EXPECT_EQ(skill.charges.count(), 2);
 
-  hero.spellMgr->ResetSpellCD();
-  EXPECT_EQ(skill.charges.count(), 0);
   hero.spellMgr->AddSpellStorageTimes(1);
   hero.spellMgr->AddSpellEnergy(0);
   EXPECT_EQ(skill.charges.count(), 3);
@@ -152,7 +150,6 @@ TEST_F(Skills, WithoutADocumentAreNone) {
 TEST_F(Skills, MayBeMadeOfARecordAlone) {
   const auto* record = battle.unitData->ParseData<SkillUnitData>(R"({"spellCastRange":3,"spellAnimator":{}})");
   BaseSkill& skill = *hero.spellMgr->AddSpellByUnitData(*record);
-  EXPECT_TRUE(hero.spellMgr->HasReadySpell());
   EXPECT_EQ(hero.spellMgr->GetSkillById(0), nullptr);
   skill.Trigger({}, true, true);
   Step(2);
@@ -169,8 +166,6 @@ TEST_F(Skills, DealDamage) {
   EXPECT_EQ(hit(skill, {.dmgRate = 9}), 0);
   EXPECT_EQ(hit(skill, {.dmgValue = 7, .dmgRate = 500}), 57);
   EXPECT_EQ(hit(strong, {.dmgRate = 1000}), 150);
-  skill.SetupDmgIncRate(0);
-  EXPECT_EQ(hit(skill, {.dmgRate = 1000}), 1);
   const DamageAnswer answer = strong.GetDmgRate(monster, {.dmgType = 8, .dmgRate = 1000});
   EXPECT_EQ(answer.realDmgType, 1);  // without a weapon
 }

@@ -30,11 +30,6 @@ BuffMgr::~BuffMgr() = default;
 
 // ----- Adding -----
 
-int BuffMgr::SetupBuff(IEntity* sender, std::string_view path, ILogicBase* logic) {
-  const auto* record = owner_.battle.unitData->GetUnitDataInstance<BehaviourData>(path);
-  return record ? SetupBuffWithData(sender, *record, logic) : -1;
-}
-
 int BuffMgr::SetupBuffWithData(IEntity* sender, const BehaviourData& record, ILogicBase* logic) {
   if (const auto state = ImmunityAgainst(record); state && IsImmuneState(*state)) return -1;
   NewBuffAddMsg message{&owner_, &record, -1, true};
@@ -87,10 +82,7 @@ bool BuffMgr::AddStackTimes(BaseBehaviour& buff, int times) {
 // walked by index, and what leaves it is deleted when the frame is over.
 
 void BuffMgr::Update() {
-  Drop([this](const BaseBehaviour& buff) {
-    return buff.IsEnd() || std::find(removed_.begin(), removed_.end(), buff.uid()) != removed_.end();
-  });
-  removed_.clear();
+  Drop([](const BaseBehaviour& buff) { return buff.IsEnd(); });
   for (std::size_t i = 0; i < buffs_.size(); ++i) buffs_[i]->Update();
 }
 
@@ -123,8 +115,6 @@ void BuffMgr::End(Match match) {
   });
 }
 
-void BuffMgr::RemoveBuffByUid(int uid) { removed_.push_back(uid); }
-
 void BuffMgr::RemoveBuffByUids(std::span<const int> uids) {
   End([&](const BaseBehaviour& buff) { return std::find(uids.begin(), uids.end(), buff.uid()) != uids.end(); });
 }
@@ -153,13 +143,6 @@ void BuffMgr::RemoveStackTimesByKeyword(const Keywords& keyword, const Keywords&
   });
 }
 
-void BuffMgr::RemoveStackTimesByUids(std::span<const int> uids, int times) {
-  ForEachLive([&](BaseBehaviour& buff) {
-    const bool isMeant = std::find(uids.begin(), uids.end(), buff.uid()) != uids.end();
-    if (isMeant) buff.ResetStackTimes(buff.stackTimes() - times);
-  });
-}
-
 void BuffMgr::RemoveInBattleBuffs(const ILogicBase& logic, bool isSwitchWeapon) {
   End([&](const BaseBehaviour& buff) { return buff.srcLogic() == &logic && (!isSwitchWeapon || buff.IsSwitchEnd()); });
 }
@@ -181,16 +164,11 @@ void BuffMgr::RemoveFromSrcUid(int logicUid, bool checkWeapon) {
   });
 }
 
-void BuffMgr::CleanModifyBuffs() {
-  Drop([](const BaseBehaviour& buff) { return !buff.IsEnd() && IsModifier(buff.kind()); });
-}
-
 // What has answered the death stays, so that the hit that brought it finds it there and doesn't give it anew.
 void BuffMgr::Dispose(bool isDispose) {
   Drop([&](const BaseBehaviour& buff) {
     return isDispose || !(IsModifier(buff.kind()) || buff.kind() == BehaviourKind::behaviourDeadListener);
   });
-  removed_.clear();
 }
 
 // ----- Finding -----

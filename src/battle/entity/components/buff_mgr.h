@@ -23,22 +23,18 @@ class BuffMgr : public Recycled {
   ~BuffMgr();
 
   // Adds a buff, or stacks it onto one of its name and type. Answers the uid; -1 when the entity is immune or the
-  // stacking ended the buff. By path for whoever has no record at hand.
-  int SetupBuff(IEntity* sender, std::string_view path, ILogicBase* logic);
+  // stacking ended the buff.
   int SetupBuffWithData(IEntity* sender, const BehaviourData& record, ILogicBase* logic);
 
   void Update();
 
-  void RemoveBuffByUid(int uid);  // with the next step, without its end
   void RemoveBuffByUids(std::span<const int> uids);
   void RemoveByKeyword(const Keywords& keyword, const Keywords& name);
   void RemoveStackTimesByKeyword(const Keywords& keyword, const Keywords& name, int times);
-  void RemoveStackTimesByUids(std::span<const int> uids, int times);  // for whoever gave them
   void RemoveInBattleBuffs(const ILogicBase& logic, bool isSwitchWeapon);
   void RemoveServantBuffs(bool checkSwitch);
   void RemoveFromSourceId(int spellId, bool checkWeapon, bool checkSoul);
   void RemoveFromSrcUid(int logicUid, bool checkWeapon);
-  void CleanModifyBuffs();       // modifiers alone, without their end: for whoever uses an entity again
   void Dispose(bool isDispose);  // false: modifiers stay
 
   const List<std::unique_ptr<BaseBehaviour>>& buffs() const { return buffs_; }  // ended ones too
@@ -82,5 +78,4 @@ class BuffMgr : public Recycled {
 
   IEntity& owner_;
   List<std::unique_ptr<BaseBehaviour>> buffs_;
-  List<int> removed_;  // uids that leave with the next step
 };

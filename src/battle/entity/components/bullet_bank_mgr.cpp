@@ -13,8 +13,6 @@ BulletBankMgr::BulletBankMgr(Avatar& owner)
   bullets_[0] = max_[0] = std::numeric_limits<int>::max();
 }
 
-bool BulletBankMgr::IsBulletEmpty(BulletColorType color) const { return GetBulletNumByType(color) < 1; }
-
 void BulletBankMgr::UpdateBulletsByType(BulletColorType color, int change) {
   if (color == BulletColorType::weaponBulletColor_Normal) return;
   if (lockBullet) change = 0;

@@ -13,11 +13,6 @@ class BulletBankMgr : public Recycled {
 
   int GetBulletNumByType(BulletColorType color) const { return bullets_[int(color)]; }
   int GetBulletMaxNumByType(BulletColorType color) const { return max_[int(color)]; }
-  // For whoever offers bullets.
-  bool IsWeaponBulletFull(BulletColorType color) const {
-    return GetBulletNumByType(color) >= GetBulletMaxNumByType(color);
-  }
-  bool IsBulletEmpty(BulletColorType color) const;
   void UpdateBulletsByType(BulletColorType color, int change);
   void PickUpBullets(BulletColorType color, int rate);  // per mille of the maximum
   bool lockBullet = false;

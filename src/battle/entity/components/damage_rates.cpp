@@ -164,19 +164,3 @@ std::int64_t DamageRates::GetRestraintDmgRate(const Avatar& attacker, bool& isPa
   const int left = isPar ? 1000 - args_.blockReduceRate : 1000;
   return std::max<std::int64_t>(left * (1000 - armor) / 1000, 0);
 }
-
-// ----- Elements -----
-
-int DamageRates::GetElementResRate(const Battle& battle, int dmgType, int elementType) {
-  if (elementType == 0) return 0;
-  if (ElementRestraintConfig::Restrains(dmgType) == elementType) return battle.argHelper->elementResRate;
-  if (ElementRestraintConfig::RestrainedBy(dmgType) == elementType) return -battle.argHelper->elementResRate;
-  return 0;
-}
-
-int DamageRates::GetPointedElementRate(const Battle& battle, int dmgType, int elementType) {
-  if (elementType == 0) return 0;
-  if (ElementRestraintConfig::Restrains(dmgType) == elementType) return battle.argHelper->shieldRestrainRate;
-  if (ElementRestraintConfig::RestrainedBy(dmgType) == elementType) return -battle.argHelper->beShieldRestrainRate;
-  return 0;
-}

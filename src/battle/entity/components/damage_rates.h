@@ -41,10 +41,6 @@ class DamageRates {
                                     std::int64_t hpRate, Fixed staminaWeight, Fixed enmityWeight);
   static std::int64_t GetGarrisonParam(const AttrMgr& attrs, const BattleArgHelper& args, std::int64_t hpRate);
 
-  // For whoever shows how an element does against another one or a shield.
-  static int GetElementResRate(const Battle& battle, int dmgType, int elementType);
-  static int GetPointedElementRate(const Battle& battle, int dmgType, int elementType);
-
  private:
   int RollCrit(const Avatar* target, bool& isCrit) const;
 

@@ -27,7 +27,7 @@ class EffectMgr : public Recycled {
   void Update();
 
   BaseEffect* GetEffectByUid(int uid) const;
-  BaseEffect* GetEffectByEffectType(EffectKind kind) const;  // for whoever doesn't know its uid
+  BaseEffect* GetEffectByEffectType(EffectKind kind) const;  // for tests
 
   // Each finishes those that match and have not ended.
   void RemoveEffectByUid(int uid);

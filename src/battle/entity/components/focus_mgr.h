@@ -18,8 +18,7 @@ class FocusMgr : public Recycled {
   void SetDisableAutoFocus() { state_ = FocusState::END; }
   void CancelManual();
 
-  Vec2 curDirection() const;                           // not of length 1
-  Vec2 directDirection() const { return direction_; }  // as it was set, for whoever doesn't ask for its target
+  Vec2 curDirection() const;  // not of length 1
   Vec2 position() const { return position_; }
   Vec2 rotation() const { return rotation_; }
 

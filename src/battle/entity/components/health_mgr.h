@@ -21,7 +21,7 @@ class HealthMgr : public Recycled {
   std::int64_t curMaxHp() const { return maxHp_; }
   int GetHpRate() const;  // per mille
   bool IsHpEmpty() const { return curHp_ < 1; }
-  bool IsHpFull() const { return curHp_ >= maxHp_; }  // for whoever offers a cure
+  bool IsHpFull() const { return curHp_ >= maxHp_; }  // for tests
   void Reset();                                       // AT_HP changed; the share stays
   void SetupHpByRate(int hpRate);                     // also revives
   void EnterDead() { curHp_ = 0; }

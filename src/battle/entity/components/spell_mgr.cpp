@@ -294,15 +294,6 @@ bool SpellMgr::IsCurSpellEnd(int spellId) const {
   return !skill || skill->IsEnd() || skill->IsInInvalid();
 }
 
-bool SpellMgr::HasReadySpell() const {
-  return std::any_of(skills_.begin(), skills_.end(), [](const auto& skill) { return skill->charges.IsCooledDown(); });
-}
-
-int SpellMgr::GetSpecifySpellAtkRange(int spellId) const {
-  const BaseSkill* skill = GetSkillById(spellId);
-  return skill ? skill->GetAtkRange() : 2;
-}
-
 // ----- Charges -----
 
 template <class Visit>
@@ -326,11 +317,6 @@ void SpellMgr::AddSpellEnergy(int) {
   AddSpellStorageTimes(0);
 }
 
-void SpellMgr::ResetSpellCD() {
-  ForEachCastSkill([](BaseSkill& skill) { skill.charges.Empty(); });
-  AddSpellStorageTimes(0);
-}
-
 // ----- Frame and end -----
 
 void SpellMgr::Update() {
@@ -351,15 +337,6 @@ void SpellMgr::EnterDead() {
 
 void SpellMgr::CancelSpells() {
   if (const Counted<BaseSkill> skill = current_) skill->ForceEnd(false, false);
-}
-
-void SpellMgr::ClearAllSpells() {
-  for (std::size_t i = skills_.size(); i-- > 0;) {
-    if (i >= skills_.size() || !skills_[i]->IsPassive()) continue;
-    const Counted<BaseSkill> skill = skills_[i];
-    skill->ForceEnd(true, true);
-    Remove(skill);
-  }
 }
 
 void SpellMgr::Dispose() {

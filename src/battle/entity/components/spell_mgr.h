@@ -23,7 +23,7 @@ class SpellMgr : public Recycled {
   void SetupGroupSkillDatas(std::span<const int> buffIds);
   void SetupGroupSpell();
   BaseSkill* AddSpellToList(int spellId, bool isInBattle);     // or the one that is there; null when there is none
-  BaseSkill* AddSpellByUnitData(const SkillUnitData& record);  // for whoever has a document and no row
+  BaseSkill* AddSpellByUnitData(const SkillUnitData& record);  // for tests of a document without a row
 
   // Weapon switch: what a weapon no longer grants, and what the next one does.
   void UpdateGroupSpellDatas(std::span<const int> spellIds);
@@ -47,9 +47,6 @@ class SpellMgr : public Recycled {
   BaseSkill* curSpell() const { return current_; }  // of the last cast
   bool IsSpellReady(int spellId) const;
   bool IsCurSpellEnd(int spellId) const;  // an id below 1 asks for the last cast
-  // For whoever lets an avatar fight without a state graph.
-  bool HasReadySpell() const;
-  int GetSpecifySpellAtkRange(int spellId) const;
   Vec2 lastCastPos() const { return lastCastPos_; }
   bool lastShowRange() const { return lastShowRange_; }
 
@@ -58,13 +55,11 @@ class SpellMgr : public Recycled {
   int addedCharges() const { return addedCharges_; }
   void ForceSetCastTime();   // all charges are there
   void AddSpellEnergy(int);  // the same, and tells it; the amount doesn't matter
-  void ResetSpellCD();       // none is: for whoever lets a fight begin with a wait
 
   void Update();
   void PlayPassiveSkills();
   void EnterDead();
-  void CancelSpells();    // ends the last cast
-  void ClearAllSpells();  // the passive ones, for whoever fits a hero out anew
+  void CancelSpells();  // ends the last cast
   void Dispose();
 
  private:

@@ -14,10 +14,6 @@ void SurrounderMgr::AddSurrounder(Counted<BaseSurrounder> surrounder) {
   ResetSurroundAngle(surrounder->GetSurroundKeyword());
 }
 
-void SurrounderMgr::RemoveSurrounder(BaseSurrounder& surrounder) {
-  std::erase_if(surrounders_, [&](const Counted<BaseSurrounder>& other) { return other == &surrounder; });
-}
-
 int SurrounderMgr::GetSurrounderCount(const Keywords& keyword) const {
   return int(std::count_if(surrounders_.begin(), surrounders_.end(), [&](const Counted<BaseSurrounder>& surrounder) {
     return surrounder->GetSurroundKeyword() == keyword;

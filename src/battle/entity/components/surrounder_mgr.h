@@ -13,7 +13,6 @@ class SurrounderMgr : public Recycled {
   ~SurrounderMgr();
 
   void AddSurrounder(Counted<BaseSurrounder> surrounder);
-  void RemoveSurrounder(BaseSurrounder& surrounder);  // for whoever takes it before its time is over
   int GetSurrounderCount(const Keywords& keyword) const;
   const List<Counted<BaseSurrounder>>& curSurrounders() const { return surrounders_; }
 

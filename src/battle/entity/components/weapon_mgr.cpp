@@ -178,10 +178,6 @@ void WeaponMgr::AutoTrigger() {
   owner_.focusMgr->SetupDirection(targets.front()->GetPosition() - owner_.GetPosition(), FocusState::TARGET);
 }
 
-void WeaponMgr::ResumeAction() {
-  if (active_) active_->ResumeWeaponAnimation(false);
-}
-
 void WeaponMgr::Reload() {
   if (active_) active_->Reload();
 }

@@ -34,8 +34,8 @@ class WeaponMgr : public Recycled {
   void SetupServantDatas(std::span<const BattleServantData> servants);
   void SetupWeaponPartDatas(std::span<const BattleEquipPartData> parts);
   void SetupWeaponRuneDatas(std::span<const BattleWeaponRuneData> runes);
-  const BattleServantData* GetServantData() const { return transform_; }  // whose form the hero can take
-  void SetupServantData(const BattleServantData* servant) { transform_ = servant; }
+  const BattleServantData* GetServantData() const { return transform_; }             // whose form the hero can take
+  void SetupServantData(const BattleServantData* servant) { transform_ = servant; }  // for tests
   void ReloadActiveWeaponSpells();
   void SetupWeaponServantBigSpell();
   void SetupAnyActiveSpells();
@@ -43,7 +43,6 @@ class WeaponMgr : public Recycled {
   bool ClickTrigger();
   bool ReleaseTrigger();
   void AutoTrigger();
-  void ResumeAction();  // for whoever makes the hero fire without the trigger
   void Reload();
   void ForceReload();
   void ForceResetWeaponBullets();

@@ -53,12 +53,3 @@ void CollisionManager::GetCollisionDatasByCircle(Vec2 origin, Fixed length, Fixe
     if (hit.prop) hit.collisionPos = hit.prop->box().Center().Flat();
   }
 }
-
-void CollisionManager::GetCollisionDatasWithRect(Vec2 origin, Fixed length, Fixed width, Vec2 direction, CampSet camps,
-                                                 int exceptId, List<PCollision2DData>& found) const {
-  FindInSections(current_, camps, exceptId, found, [&](const Box& box, Vec2& point) {
-    if (!box.TouchesRectangle(origin, direction, width, length)) return false;
-    point = box.ClosestPoint(origin).Flat();
-    return true;
-  });
-}

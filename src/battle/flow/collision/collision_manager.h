@@ -113,9 +113,6 @@ class CollisionManager {
   // exceptId: entity to leave out, -1 for none. One that is filed in several sections is found in each.
   void GetCollisionDatasByCircle(Vec2 origin, Fixed length, Fixed width, Vec2 direction, CampSet camps, int exceptId,
                                  List<PCollision2DData>& found) const;
-  // The same for a rectangle with its short side centred on the origin: for whoever strikes along a lane.
-  void GetCollisionDatasWithRect(Vec2 origin, Fixed length, Fixed width, Vec2 direction, CampSet camps, int exceptId,
-                                 List<PCollision2DData>& found) const;
 
  private:
   // A move that waits for the search, with all that the search asks for while nothing is near: entities lie far apart

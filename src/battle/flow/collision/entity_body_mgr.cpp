@@ -5,12 +5,6 @@
 
 namespace {
 std::array<Vec2, 2> AxesOf(const EntityBodyMgr& body) { return {body.direction, body.direction.Perpendicular()}; }
-
-// The way out on one axis, through the nearer end; 0 for what is out already.
-Fixed PushOut(Fixed place, Fixed reach) {
-  if (Abs(place) >= reach) return 0;
-  return place < 0 ? -reach - place : reach - place;
-}
 }  // namespace
 
 Vec2 EntityBodyMgr::PlaceInFrame(Vec2 point) const {
@@ -53,27 +47,4 @@ bool EntityBodyMgr::Sees(const EntityBodyMgr& body) const {
   const Fixed reach = body.bodyType == BodyType::Circle ? (body.radius + radius) * (body.radius + radius)
                                                         : (body.width + radius) * (body.length + radius);
   return way.SqrMagnitude() <= reach && Acos(Dot(direction, way.Normalized())) < angle / 2 * kDegToRad;
-}
-
-Vec2 EntityBodyMgr::GetOffset(const EntityBodyMgr& circle) const {
-  if (circle.bodyType != BodyType::Circle || bodyType == BodyType::Sector) return {};
-  if (bodyType == BodyType::Circle) {
-    const Vec2 way = circle.position - position;
-    const Vec2 out = way == Vec2{} ? direction : way.Normalized();
-    return out * Max(radius + circle.radius - way.Magnitude(), 0);
-  }
-  const Vec2 place = PlaceInFrame(circle.position);
-  const Fixed along = PushOut(place.x, length / 2 + circle.radius);
-  const Fixed across = PushOut(place.y, width / 2 + circle.radius);
-  if (along == 0 || across == 0) return {};
-  return Abs(along) > Abs(across) ? direction.Perpendicular() * across : direction * along;
-}
-
-bool EntityBodyMgr::Inner_Rectangle(const EntityBodyMgr& body) const {
-  if (bodyType != BodyType::Rectangle || body.bodyType == BodyType::Sector) return false;
-  const auto [along, across] = AxesOf(*this);
-  const bool isCircle = body.bodyType == BodyType::Circle;
-  const Vec2 place = PlaceInFrame(body.position);
-  return Abs(place.x) + (isCircle ? body.radius : body.HalfExtent(along)) <= length / 2 &&
-         Abs(place.y) + (isCircle ? body.radius : body.HalfExtent(across)) <= width / 2;
 }

@@ -17,11 +17,6 @@ struct EntityBodyMgr {
   // Circles that touch each other overlap; those that touch an edge don't. All sectors overlap each other, and of what
   // else there is, a sector sees the middle alone.
   bool CheckCollide(const EntityBodyMgr& body) const;
-  // How far a circle has to move to leave this circle or rectangle; zero for all others. For whoever pushes bodies
-  // apart.
-  Vec2 GetOffset(const EntityBodyMgr& circle) const;
-  // Whether this rectangle holds all of a circle or rectangle: for whoever looks for room.
-  bool Inner_Rectangle(const EntityBodyMgr& body) const;
 
  private:
   Vec2 PlaceInFrame(Vec2 point) const;  // along and across the direction

@@ -296,7 +296,7 @@ void RoguePveBattleLogic::OnSmallShopAdd(int id) {
   const auto row = GetConfigDic<SmallshopData>().Find(id);
   Hero* hero = player();
   if (row && hero && row->type == kHealth) {
-    hero->RestoreHp(hero->healthMgr->curMaxHp() * Int(row->param) / 100, hero->entityId);
+    hero->RestoreHp(hero->healthMgr->curMaxHp() * Int(row->param) / 100);
   } else if (row && hero && row->type == kBuff) {
     RunGifts::GiveBuff(*hero, IntList(row->param)[1]);
     RunGifts::ShowGain(*hero);

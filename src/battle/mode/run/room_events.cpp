@@ -131,7 +131,7 @@ void Heal(Battle& battle, Hero& hero, int percent) { HealPerMille(battle, hero, 
 void HealPerMille(Battle& battle, Hero& hero, int rate) {
   const int bonus = GetRogueCtrlParam(battle.data, RogueCtrlType::RCT_REST_HP);
   const int whole = ChangedBy(bonus, rate);
-  hero.RestoreHp(hero.healthMgr->curMaxHp() * whole / 1000, hero.entityId);
+  hero.RestoreHp(hero.healthMgr->curMaxHp() * whole / 1000);
   battle.Show(BattleViewMsg::RogueLifeUp{.entity = hero.entityId});
 }
 

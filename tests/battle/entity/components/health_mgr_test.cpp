@@ -41,7 +41,7 @@ TEST_F(Health, OfABossFitsNo32Bits) {
 TEST_F(Health, AShieldTakesTheWholeHit) {
   SetupShield({.element = 2, .addValue = 10});
   ASSERT_TRUE(health.HasShield());
-  EXPECT_EQ(monster.GetShieldElementType(), 2);
+  EXPECT_EQ(health.GetShieldType(), 2);
   DamageTypeData passes{.revDmg = 30, .isCheckShield = false};
   monster.RevDmg(passes, {});
   EXPECT_EQ(health.curAvatarHp(), 70);
@@ -49,7 +49,7 @@ TEST_F(Health, AShieldTakesTheWholeHit) {
   monster.RevDmg(hits, {});
   EXPECT_EQ(health.curAvatarHp(), 70);
   EXPECT_FALSE(health.HasShield());
-  EXPECT_EQ(monster.GetShieldElementType(), 0);
+  EXPECT_EQ(health.GetShieldType(), 0);
 }
 
 TEST_F(Health, AShieldGrowsAgainSomeTimeAfterAHit) {

@@ -61,8 +61,8 @@ TEST_F(SpellMgrTest, ModificationsForgetSkillsThatAreTakenAway) {
   const Counted<BaseSkill> taken = hero.spellMgr->CancelSpecifySpell(1, true, true);
   ASSERT_TRUE(taken);
   hero.GetParamModifyMgr()->AddModifyData({.field = {"skill", "spellCastRange"}, .modifyValue = 5});
-  EXPECT_EQ(taken->GetAtkRange(), 0);
-  EXPECT_EQ(hero.spellMgr->GetSkillById(2)->GetAtkRange(), 5);
+  EXPECT_EQ(taken->curData().spellCastRange(), 0);
+  EXPECT_EQ(hero.spellMgr->GetSkillById(2)->curData().spellCastRange(), 5);
 }
 
 TEST_F(SpellMgrTest, SkillsComeAndGoWithTheirWeapon) {
@@ -80,7 +80,6 @@ TEST_F(SpellMgrTest, AMonsterHasTheSkillsOfItsRow) {
   Monster& monster = AddMonster({});
   monster.spellMgr->Init();
   EXPECT_EQ(Ids(monster), (std::vector{1, 2, 1}));
-  EXPECT_EQ(monster.spellMgr->GetSpecifySpellAtkRange(99), 2);
   EXPECT_TRUE(monster.spellMgr->IsCurSpellEnd(0));
 }
 

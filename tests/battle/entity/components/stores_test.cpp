@@ -41,16 +41,16 @@ TEST_F(Bank, StaysWithinItsLimits) {
   bank.PickUpBullets(kWhite, 150);
   EXPECT_EQ(bank.GetBulletNumByType(kWhite), 130);
   bank.UpdateBulletsByType(kWhite, 500);
-  EXPECT_TRUE(bank.IsWeaponBulletFull(kWhite));
+  EXPECT_EQ(bank.GetBulletNumByType(kWhite), 200);
   bank.lockBullet = true;
   bank.UpdateBulletsByType(kWhite, -10);
   EXPECT_EQ(bank.GetBulletNumByType(kWhite), 200);
   bank.lockBullet = false;
   bank.UpdateBulletsByType(kWhite, -500);
-  EXPECT_TRUE(bank.IsBulletEmpty(kWhite));
+  EXPECT_EQ(bank.GetBulletNumByType(kWhite), 0);
   bank.UpdateBulletsByType(kColourless, -5);
   bank.PickUpBullets(kColourless, 1000);
-  EXPECT_FALSE(bank.IsBulletEmpty(kColourless));
+  EXPECT_GT(bank.GetBulletNumByType(kColourless), 0);
 }
 
 class SurvivorsBank : public BattleWorld {
