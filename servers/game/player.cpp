@@ -158,9 +158,7 @@ int Worn(const google::protobuf::RepeatedPtrField<Messages::headPic>& list) {
   return worn ? worn->tplid() : 0;
 }
 
-void SetTip(Player& player, TipPlace place, bool isSet) {
-  TipsOf(player)[static_cast<std::size_t>(place)] = isSet ? '\1' : '\0';
-}
+void SetTip(Player& player, TipPlace place, bool isSet) { TipsOf(player)[std::size_t(place)] = isSet ? '\1' : '\0'; }
 
 void RecoverEnergy(Player& player, std::uint64_t now) {
   auto* energy = FindIn(*player.mutable_recoveritemlist(), &Messages::RecoverItem::tplid, kEnergy);

@@ -19,7 +19,7 @@ template <class T>
 std::vector<T> DrawSome(Random& random, std::vector<T> from, std::size_t count) {
   std::vector<T> drawn;
   while (!from.empty() && drawn.size() < count) {
-    drawn.push_back(from[std::size_t(random.Range(0, int(from.size())))]);
+    drawn.push_back(from[random.Range(0, int(from.size()))]);
     std::erase(from, drawn.back());
   }
   return drawn;
@@ -59,7 +59,7 @@ void WriteBlessings(Random& random, const Info& info, RoomEventData& data) {
     const auto owned = std::ranges::count(begun, row->buffType);
     chances.insert(chances.end(), std::size_t(1 + kMoreForEach * owned), row->buffType);
   }
-  const int series = chances.empty() ? 0 : chances[std::size_t(random.Range(0, int(chances.size())))];
+  const int series = chances.empty() ? 0 : chances[random.Range(0, int(chances.size()))];
   std::vector<int> from = series == 0 ? raisable : std::vector<int>();
   for (const RandombuffbasicData* row : left) {
     if (row->buffType == series) from.push_back(row->id);

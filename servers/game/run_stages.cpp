@@ -34,9 +34,9 @@ std::vector<StagePlan> Plan(Random& random) {
       {{RET_EffectChange, RET_DoubleBuff}, RET_RewardBox, true},
       {{RET_DropReward}},
   };
-  for (int i = kLast; i > kFirst; --i) std::swap(plan[std::size_t(i)], plan[std::size_t(random.Range(kFirst, i + 1))]);
+  for (int i = kLast; i > kFirst; --i) std::swap(plan[i], plan[random.Range(kFirst, i + 1)]);
   const auto shop = std::ranges::find(plan, RET_Shop, [](const StagePlan& stage) { return stage.rooms.front(); });
-  if (shop - plan.begin() < kFirstShop) std::swap(*shop, plan[std::size_t(random.Range(kFirstShop, kLast + 1))]);
+  if (shop - plan.begin() < kFirstShop) std::swap(*shop, plan[random.Range(kFirstShop, kLast + 1)]);
   return plan;
 }
 

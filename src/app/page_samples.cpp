@@ -41,7 +41,7 @@ void SamplePage::OnKind(int kind) {
   std::ranges::stable_sort(pieces, kEquipQualityOrder);
   Choose(*pieces.front());
   gear.Show(static_cast<int>(pieces.size()), [this, pieces](PropsItem& cell, int i) {
-    cell.SetData({.item = pieces[static_cast<std::size_t>(i)]});
+    cell.SetData({.item = pieces[i]});
     cell.onClickItem = [this](Item& item) { Choose(item); };
   });
 }

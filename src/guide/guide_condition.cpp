@@ -48,7 +48,7 @@ const Battle* CurrentBattle() { return BattleManager::Instance().battle(); }
 const TrialMap* MainMap(const Arguments& at) {
   const TrialStruct* main = OwnTrials().GetTrialStruct(TrialType::Main);
   const bool isThere = main && main->tplId == at.a && at.b >= 1 && at.b <= int(main->trialMapInfos.size());
-  return isThere ? &main->trialMapInfos[std::size_t(at.b - 1)] : nullptr;
+  return isThere ? &main->trialMapInfos[at.b - 1] : nullptr;
 }
 
 bool IsFoughtAt(const Arguments& at) {

@@ -156,7 +156,7 @@ void Hall::AddServants() {
     points.push_back(ToScene(*point));
   }
   const auto pointOf = [&](int number) {
-    return number > 0 && number <= int(points.size()) ? &points[std::size_t(number - 1)] : nullptr;
+    return number > 0 && number <= int(points.size()) ? &points[number - 1] : nullptr;
   };
   const auto& owned = User().playerInfo.ownServantList;
   const std::size_t count = std::min(owned.size(), std::size_t(Int(Arg(HeroicSoulArg::kLobbyServants))));

@@ -224,7 +224,7 @@ void RunEvents::Choose(int place) {
   const RunOffer offer = offers_.back();
   const bool isSurvival =
       offer.kind == BuffSelectType::BST_SRogueBuff || offer.kind == BuffSelectType::BST_SRogueWeaponHammer;
-  const RunCard* card = place >= 0 && place < int(offer.cards.size()) ? &offer.cards[std::size_t(place)] : nullptr;
+  const RunCard* card = place >= 0 && place < int(offer.cards.size()) ? &offer.cards[place] : nullptr;
   if (offer.shop != RogueShopType::INVALID) return card ? ChooseInShop(offer, *card) : void();
   Close();
   if (isSurvival) return battles_.Input({.kind = InputKind::kChoice, .id = card ? card->id : 0});

@@ -35,7 +35,7 @@ void PveBattleLogic::LoadHeroRes() {
   for (int i = 0; i < count; ++i) {
     const Vec2 aside = kRight2 * kHalf * (2 * i - count + 1);  // in a row, or only one would be seen
     const Vec2 place = middle + battle_.collisions->AdjustTargetVelocityExt(middle, aside, kHalf);
-    if (!CreateHeroInstance(players[std::size_t(i)], place)) throw std::runtime_error("A player has no hero.");
+    if (!CreateHeroInstance(players[i], place)) throw std::runtime_error("A player has no hero.");
   }
 }
 

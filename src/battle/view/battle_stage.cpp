@@ -313,7 +313,7 @@ void BattleStage::On(const PropBroken& event) {
   if (const auto pieces = prop->Get<PropPieces>()) {
     for (const Sprite& piece : pieces->pieces) ThrowPiece(*prop, piece);
   }
-  const std::string& sound = scene_.battle->map->GetRoom(event.roomId)->asset.props[std::size_t(event.prop)].sound;
+  const std::string& sound = scene_.battle->map->GetRoom(event.roomId)->asset.props[event.prop].sound;
   if (!sound.empty()) Play(sound);
   prop->SetActive(false);
 }
@@ -344,7 +344,7 @@ void BattleStage::ThrowPiece(const Object& prop, const Sprite& sprite) {
 void BattleStage::On(const PropShaken& event) {
   const auto prop = RoomPart(event.roomId, "prop" + std::to_string(event.prop));
   if (!prop) return;
-  const PropAsset& asset = scene_.battle->map->GetRoom(event.roomId)->asset.props[std::size_t(event.prop)];
+  const PropAsset& asset = scene_.battle->map->GetRoom(event.roomId)->asset.props[event.prop];
   const float angle = 7 / std::max(ToScene(asset.box).height, 1.0f);  // the far end of a long one moves no further
   GetApp().tweens.Play(Tween().Append(TurnTo(*prop, angle, 0.04f)).Append(TurnTo(*prop, 0, 0.12f)));
 }

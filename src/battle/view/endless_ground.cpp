@@ -67,8 +67,7 @@ void EndlessGround::OnLateFrame() {
   // Each piece lies on every third place, so that most stay where they are.
   for (int i = 0; i < int(pieces_.size()); ++i) {
     const auto nearest = [](int middle, int own) { return middle + ((own - middle + 1) % 3 + 3) % 3 - 1; };
-    pieces_[std::size_t(i)]->SetLocalPosition(
-        {float(nearest(column, i % 3)) * kPiece.x, float(nearest(row, i / 3)) * kPiece.y});
+    pieces_[i]->SetLocalPosition({float(nearest(column, i % 3)) * kPiece.x, float(nearest(row, i / 3)) * kPiece.y});
   }
   const auto* run = SurviveRunOf(*battle_);
   const Box* area = run ? run->spawns().blockArea() : nullptr;

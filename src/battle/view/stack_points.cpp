@@ -24,7 +24,7 @@ void StackPoints::Show(int count, int most) {
   }
   if (count == count_) return;
   for (int i = 0; i < most; ++i) {
-    Object& point = *row.Children()[std::size_t(i)];
+    Object& point = *row.Children()[i];
     point.Get<SpriteRenderer>()->color = i < count ? kFull : kEmpty;
     if (i >= count || i < count_) continue;
     point.scale = {kGrown, kGrown, 1};

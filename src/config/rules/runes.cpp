@@ -32,9 +32,7 @@ RuneBoard::RuneBoard(std::array<int, 2> size, std::string_view cells)
   }
 }
 
-RuneBoard::State RuneBoard::At(RuneCell cell) const {
-  return Has(cell) ? cells_[static_cast<std::size_t>(cell.y * width_ + cell.x)] : kClosed;
-}
+RuneBoard::State RuneBoard::At(RuneCell cell) const { return Has(cell) ? cells_[cell.y * width_ + cell.x] : kClosed; }
 
 bool RuneBoard::Fits(const RuneShape& shape, RuneCell first) const {
   return !shape.empty() && std::ranges::all_of(shape, [&](RuneCell cell) { return At(first + cell) == kFree; });
@@ -43,7 +41,7 @@ bool RuneBoard::Fits(const RuneShape& shape, RuneCell first) const {
 void RuneBoard::Put(const RuneShape& shape, RuneCell first, State state) {
   for (const RuneCell offset : shape) {
     const RuneCell cell = first + offset;
-    if (At(cell) != kClosed) cells_[static_cast<std::size_t>(cell.y * width_ + cell.x)] = state;
+    if (At(cell) != kClosed) cells_[cell.y * width_ + cell.x] = state;
   }
 }
 

@@ -261,7 +261,7 @@ Routine LeadOn(const TextFieldWidget& from, int steps) {
   const auto here = std::ranges::find(fields, &from);
   if (here == fields.end() || from.GetApp().interface.focus) co_return;
   const std::ptrdiff_t count = std::ssize(fields);
-  fields[std::size_t((here - fields.begin() + steps + count) % count)]->Focus();
+  fields[(here - fields.begin() + steps + count) % count]->Focus();
 }
 }  // namespace
 

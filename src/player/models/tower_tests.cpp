@@ -18,7 +18,7 @@ TowerTests::TowerTests(const SpacetowerstageData& stage) {
 // Tests that build on each other in a circle are walked once.
 void TowerTests::SetSelect(int test, bool selected) {
   for (std::size_t steps = 0; test >= 0 && steps < tests.size(); ++steps) {
-    Test& entry = tests[std::size_t(test)];
+    Test& entry = tests[test];
     if (!selected && entry.row->isMust == 1) return;  // no tap would bring it back
     entry.selected = selected;
     test = selected ? PreTest(test) : PostTest(test);
@@ -31,12 +31,12 @@ int TowerTests::Find(int row) const {
 }
 
 int TowerTests::PreTest(int test) const {
-  const int pre = tests[std::size_t(test)].row->preTest;
+  const int pre = tests[test].row->preTest;
   return pre > 0 ? Find(pre) : -1;
 }
 
 int TowerTests::PostTest(int test) const {
-  const int id = tests[std::size_t(test)].row->id;
+  const int id = tests[test].row->id;
   const auto found = std::ranges::find(tests, id, [](const Test& other) { return other.row->preTest; });
   return found == tests.end() ? -1 : int(found - tests.begin());
 }

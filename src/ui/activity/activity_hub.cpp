@@ -162,7 +162,7 @@ class ActivityHub : public View {
   void Renew() override {
     const std::vector<int> before = std::exchange(shown_, Activities());
     tabs.Renew(static_cast<int>(shown_.size()), [this](ActivityItem& tab, int i) {
-      const ActivitySource* activity = OwnActivities().Find(shown_[static_cast<std::size_t>(i)]);
+      const ActivitySource* activity = OwnActivities().Find(shown_[i]);
       if (activity) tab.InitItem(*activity, activity->tplId == chosen_);
     });
     const int chosen = ChosenOrNeighbour(chosen_, before, shown_);

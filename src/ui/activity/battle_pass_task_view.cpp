@@ -127,8 +127,7 @@ class BattlePassTaskView final : public View {
                                                                         : 1;
       return std::pair(place, row ? row->sort : 0);
     });
-    tasks.Renew(static_cast<int>(rows_.size()),
-                [this](BattlePassTaskItem& item, int i) { item.Show(rows_[static_cast<std::size_t>(i)]); });
+    tasks.Renew(static_cast<int>(rows_.size()), [this](BattlePassTaskItem& item, int i) { item.Show(rows_[i]); });
     Kit::SetLook(*claimAll, HasReward(Chosen()) ? Kit::Look::Accent : Kit::Look::Normal);
   }
   void ShowMarks() {

@@ -264,8 +264,7 @@ void BattlePassView::ShowLevel() {
                                          : 1);
 
   rows_ = OwnBattlePass().Levels();
-  levels.Renew(static_cast<int>(rows_.size()),
-               [this](BattlePassLvItem& item, int i) { item.Show(*rows_[static_cast<std::size_t>(i)]); });
+  levels.Renew(static_cast<int>(rows_.size()), [this](BattlePassLvItem& item, int i) { item.Show(*rows_[i]); });
   const BattlepasslevelData* key = OwnBattlePass().Level(OwnBattlePass().KeyLevel());
   keyLevel.Show(key);
   keyHint.Show(key);

@@ -50,7 +50,7 @@ class ItemShopActivity final : public BannerPanel {
     slots_ = InTheirPlaces();
     goods.centred = true;
     goods.Renew(static_cast<int>(slots_.size()), [this](GoodsCell& cell, int i) {
-      const Goods& entry = slots_[static_cast<std::size_t>(i)];
+      const Goods& entry = slots_[i];
       cell.GetObject().SetActive(entry.id != 0);
       if (entry.id != 0) cell.InitItem(entry);
     });

@@ -126,7 +126,7 @@ class ManyGiftActivity final : public BannerPanel {
     for (const int id : IntList(Row().param)) bags_.push_back(id);
     packs.centred = true;
     packs.Renew(static_cast<int>(bags_.size()), [this](ManyGiftNode& node, int i) {
-      const int id = bags_[static_cast<std::size_t>(i)];
+      const int id = bags_[i];
       node.Show(*ConfigUtility::GetGiftbagData(id), PageData<ManyGiftActivityJson>()[id], [this, id] { Buy(id); });
     });
   }
@@ -185,7 +185,7 @@ class ContinuousRewardActivity final : public BannerPanel {
     }
     std::ranges::stable_sort(rows_, {}, &ContinuousrewardgiftData::day);
     days.Renew(static_cast<int>(rows_.size()), [this](DayRewardRow& cell, int i) {
-      const ContinuousrewardgiftData& row = *rows_[static_cast<std::size_t>(i)];
+      const ContinuousrewardgiftData& row = *rows_[i];
       cell.Show({.day = row.day,
                  .rewards = GetRewardItems(row.rewardShow),
                  .state = StateOf(row.day),

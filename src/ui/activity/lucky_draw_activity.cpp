@@ -62,7 +62,7 @@ class LuckyDrawActivity final : public BannerPanel {
                   [](const auto& prize) { return !GetConfigDic<LuckydrawData>().Find(prize.tplId); });
     std::ranges::stable_sort(shown_.allItemList, {}, &LuckyDrawActivityJson::Prize::sort);
     prizes.Renew(static_cast<int>(shown_.allItemList.size()),
-                 [this](LuckyDrawCell& cell, int i) { cell.Show(shown_.allItemList[static_cast<std::size_t>(i)]); });
+                 [this](LuckyDrawCell& cell, int i) { cell.Show(shown_.allItemList[i]); });
     ShowPrice(Cost(), costIcon, cost);
     ownedIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(Cost().item)->iconPath));
     owned.Set(std::to_string(User().items.GetItemNum(Cost().item)));

@@ -43,7 +43,7 @@ void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own) {
   }
   podium.Show(first);
   ranks.Renew(static_cast<int>(LastRanking().allRankList.size()), [](RankRow& row, int i) {
-    const auto& entry = LastRanking().allRankList[static_cast<std::size_t>(i)];
+    const auto& entry = LastRanking().allRankList[i];
     row.Show(entry.rankNum, entry.userInfo, ProgressText(LastRanking().logicType, entry));
   });
   const auto& mine = LastRanking().thisPlayerRank;

@@ -89,7 +89,7 @@ class ContinuousRechargeActivity final : public BannerPanel {
     }
     std::ranges::stable_sort(rows_, {}, &ContinuousrechargeData::day);
     days.Renew(static_cast<int>(rows_.size()), [this](DayRewardRow& view, int i) {
-      const ContinuousrechargeData& row = *rows_[static_cast<std::size_t>(i)];
+      const ContinuousrechargeData& row = *rows_[i];
       auto record = PageData<ContinuousJson>();
       const ContinuousJson::DayInfo& day = record.Days[row.day];
       view.Show({.day = row.day,
@@ -185,7 +185,7 @@ class FirstChargeActivity final : public BannerPanel {
       if (row.groupId == IntList(Row().param)[1]) rows_.push_back(&row);
     }
     days.Renew(static_cast<int>(rows_.size()), [this](DayRewardRow& view, int i) {
-      const ThreedayrechargeData& row = *rows_[static_cast<std::size_t>(i)];
+      const ThreedayrechargeData& row = *rows_[i];
       const auto data = PageData<FirstChargeActivityJson>();
       using enum DayRewardRow::State;
       view.Show({.day = row.day,
@@ -283,7 +283,7 @@ class FundEventActivity final : public BannerPanel {
     }
     std::ranges::stable_sort(rows_, {}, &FundeventData::sort);
     milestones.Renew(static_cast<int>(rows_.size()),
-                     [this](FundEventRewardItem& item, int i) { Fill(item, *rows_[static_cast<std::size_t>(i)]); });
+                     [this](FundEventRewardItem& item, int i) { Fill(item, *rows_[i]); });
   }
 
   static bool IsReached(const FundeventData& row) {

@@ -94,7 +94,7 @@ class SevenDayActivity final : public BannerPanel {
 
   void ShowDays() {
     days.Renew(static_cast<int>(rows_.size()), [this](SevenDayActivityNode& node, int i) {
-      node.InitItem(*rows_[static_cast<std::size_t>(i)], PageData<SevenDayActivityJson>(), selected_);
+      node.InitItem(*rows_[i], PageData<SevenDayActivityJson>(), selected_);
     });
     const auto data = PageData<SevenDayActivityJson>();
     tip.Set(Format(Lang::Activity::DayRewardTip.Get(), selected_));

@@ -63,7 +63,7 @@ class ManyTaskActivity final : public BannerPanel {
     tasks_ = PageData<Tasks>();
     SortTasks(tasks_);
     tasks.Renew(static_cast<int>(tasks_.size()), [this](TaskNode& node, int i) {
-      const ManyTaskActivityJson& task = tasks_[static_cast<std::size_t>(i)];
+      const ManyTaskActivityJson& task = tasks_[i];
       ShowTask(node, task, [this, id = task.tplId] { Claim(id); });
     });
   }
@@ -155,7 +155,7 @@ class SevenDayTaskActivity final : public BannerPanel {
                          [this](const ActivityTaskJson& task) { return task.day == day_; });
     SortTasks(tasks_);
     tasks.Renew(static_cast<int>(tasks_.size()), [this](TaskNode& node, int i) {
-      const ActivityTaskJson& task = tasks_[static_cast<std::size_t>(i)];
+      const ActivityTaskJson& task = tasks_[i];
       ShowTask(node, task, [this, id = task.tplId] { Claim(id); });
     });
   }

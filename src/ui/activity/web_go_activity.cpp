@@ -41,8 +41,7 @@ class WebGoActivity final : public BannerPanel {
     ShowBanner(Row().activityName, Row().activityInfo);
     rows_.clear();
     for (const WebsitegoData& row : GetConfigDic<WebsitegoData>()) rows_.push_back(&row);
-    sites.Renew(static_cast<int>(rows_.size()),
-                [this](WebGoActivityNode& node, int i) { Fill(node, *rows_[static_cast<std::size_t>(i)]); });
+    sites.Renew(static_cast<int>(rows_.size()), [this](WebGoActivityNode& node, int i) { Fill(node, *rows_[i]); });
   }
 
   void Fill(WebGoActivityNode& node, const WebsitegoData& row) {

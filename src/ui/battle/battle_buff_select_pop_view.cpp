@@ -59,7 +59,7 @@ class BattleBuffSelectPopView final : public View {
                        .text = std::string(spell ? Utility::GetLangValueByLine(spell->infoTextPath) : ""),
                        .frame = std::string(row ? row->bigBg : "")});
     }
-    cards->onChosen = [this](int card) { Choose(buffs_[std::size_t(card)]); };
+    cards->onChosen = [this](int card) { Choose(buffs_[card]); };
     cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });
   }
 

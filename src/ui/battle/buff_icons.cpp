@@ -30,7 +30,7 @@ void BuffIcons::Show(const BuffMgr& buffs, int frame) {
   std::vector<int> known;  // those behind one that has ended only move up
   for (const Icon& icon : icons_) known.push_back(icon.buff);
   for (int i = 0; i < open; ++i) {
-    const auto& [buff, row] = shown[std::size_t(i)];
+    const auto& [buff, row] = shown[i];
     Icon& icon = At(i);
     if (std::exchange(icon.buff, buff->uid()) != buff->uid()) {
       Fill(icon, *row);
@@ -88,7 +88,7 @@ void BuffIcons::ShowMore(int place, int others) {
 }
 
 BuffIcons::Icon& BuffIcons::At(int place) {
-  if (place < int(icons_.size())) return icons_[std::size_t(place)];
+  if (place < int(icons_.size())) return icons_[place];
   const float size = GetObject().Size().y;
   Object& object = Kit::AddImage(GetObject(), "Buff", "disc");  // takes the finger
   object.area = PlaceOf(place);

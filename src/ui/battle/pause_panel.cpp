@@ -46,10 +46,10 @@ void PausePanel::ShowFight() {
   const auto rows = ScoreGoals(battle.data);
   FitToGoals(goals, int(rows.size()));
   goals.Show(int(rows.size()), [rows, &battle](BattleScoreCellNode& cell, int i) {
-    cell.SetupData(*rows[std::size_t(i)], IsConditionCompleted(battle, *rows[std::size_t(i)]));
+    cell.SetupData(*rows[i], IsConditionCompleted(battle, *rows[i]));
   });
   held_ = HeldBuffs(battle);
-  buffs.Show(int(held_.size()), [this](RogueBuffNode& node, int i) { node.InitData(held_[std::size_t(i)]); });
+  buffs.Show(int(held_.size()), [this](RogueBuffNode& node, int i) { node.InitData(held_[i]); });
 }
 
 void PausePanel::Resume() { GetObject().SetActive(false); }

@@ -78,7 +78,7 @@ void ResultPanel::ShowGoals() {
   const int count = int(summary_.goals.size());
   FitToGoals(goals, count);
   goals.Show(count, [this](BattleScoreCellNode& cell, int i) {
-    const auto& [row, isReached] = summary_.goals[std::size_t(i)];
+    const auto& [row, isReached] = summary_.goals[i];
     cell.SetupData(*row, isReached);
     if (isReached) PopIn(cell.star.GetObject(), kFirst + kStep * float(i));
   });

@@ -151,7 +151,7 @@ class ChapterView final : public View {
     for (const Mode& mode : kModes) {
       if (int(mode.tab) == tabs->Selected()) shown_.push_back(&mode);
     }
-    modes.Renew(int(shown_.size()), [this](ModeCard& card, int i) { card.Set(*shown_[std::size_t(i)]); });
+    modes.Renew(int(shown_.size()), [this](ModeCard& card, int i) { card.Set(*shown_[i]); });
   }
 
  private:

@@ -84,9 +84,7 @@ void ChapterDailyView::BeginShow(const Args& args) {
     const auto row = GetConfigDic<DailytrialData>().Find(wanted);
     chosen_ = row && IsOpenToday(*row) ? &*row : nullptr;
   }
-  map->onStage = [this](int stage) {
-    map->Open(stage, Screens::DailyInfoView{.stage = StagesOf(*chosen_)[std::size_t(stage)]});
-  };
+  map->onStage = [this](int stage) { map->Open(stage, Screens::DailyInfoView{.stage = StagesOf(*chosen_)[stage]}); };
   InitTrials();
 }
 
@@ -107,8 +105,8 @@ void ChapterDailyView::InitTrials() {
 }
 
 void ChapterDailyView::ShowTrial(int tab) {
-  if (tab < 0 || (rows_[std::size_t(tab)] != chosen_ && !IsOpenToday(*rows_[std::size_t(tab)]))) return;
-  chosen_ = rows_[std::size_t(tab)];
+  if (tab < 0 || (rows_[tab] != chosen_ && !IsOpenToday(*rows_[tab]))) return;
+  chosen_ = rows_[tab];
   map->ShowStart();
   RenewSoon();
 }

@@ -30,7 +30,7 @@ class GrowthAbilityView final : public View {
   void Renew() override {
     total.Set(std::to_string(OwnAbility()));
     lines_ = Lines();
-    rows.Renew(int(lines_.size()), [this](GrowthAbilityRow& row, int i) { Fill(row, lines_[std::size_t(i)]); });
+    rows.Renew(int(lines_.size()), [this](GrowthAbilityRow& row, int i) { Fill(row, lines_[i]); });
   }
 
  private:

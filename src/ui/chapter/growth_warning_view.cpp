@@ -157,11 +157,10 @@ void GrowthAbilityWarningView::Renew() {
   for (int i = 0; i < int(groups_.size()); ++i) {
     lines_.emplace_back(i, nullptr);
     if (folded_.contains(i)) continue;
-    for (const Growth& ability : groups_[std::size_t(i)].abilities) lines_.emplace_back(i, &ability);
+    for (const Growth& ability : groups_[i].abilities) lines_.emplace_back(i, &ability);
   }
-  groups.Renew(int(lines_.size()), [this](GrowthGroupRow& row, int i) {
-    Fill(row, lines_[std::size_t(i)].first, lines_[std::size_t(i)].second);
-  });
+  groups.Renew(int(lines_.size()),
+               [this](GrowthGroupRow& row, int i) { Fill(row, lines_[i].first, lines_[i].second); });
 }
 
 void GrowthAbilityWarningView::Fill(GrowthGroupRow& row, int place, const Growth* ability) {
@@ -169,7 +168,7 @@ void GrowthAbilityWarningView::Fill(GrowthGroupRow& row, int place, const Growth
     row.ShowShare(ability->Share(), false);
     return row.ShowAbility(*ability->row, ability->own);
   }
-  const Group& group = groups_[std::size_t(place)];
+  const Group& group = groups_[place];
   const auto isWeak = [](const Group& other) { return other.sum.Share() < 1; };
   const bool isLast = std::none_of(groups_.begin() + place + 1, groups_.end(), isWeak);
   row.ShowShare(group.sum.Share(), isWeak(group) && isLast);

@@ -59,8 +59,7 @@ class PropTrialView final : public View {
 
   void BeginShow(const Args&) override {
     map->onStage = [this](int stage) {
-      map->Open(stage,
-                Screens::PropTrialInfoView{.chapter = chapter_, .trial = StagesOf(*chapter_)[std::size_t(stage)]});
+      map->Open(stage, Screens::PropTrialInfoView{.chapter = chapter_, .trial = StagesOf(*chapter_)[stage]});
     };
     rows_.clear();
     chapter_ = nullptr;
@@ -91,7 +90,7 @@ class PropTrialView final : public View {
   // A locked chapter says so at a touch, and is shown all the same.
   void ClickTapBtn(int tab) {
     const bool isTouched = chapter_ != nullptr;
-    chapter_ = rows_[std::size_t(tab)];
+    chapter_ = rows_[tab];
     const KeytrialData& first = *StagesOf(*chapter_).front();
     if (isTouched && IsLocked(first)) ScreenManager::Instance().ShowTip(LockText(first));
     map->ShowStart();

@@ -60,7 +60,7 @@ class MainChapterDiffView final : public View {
   }
 
  private:
-  bool CanStart() const { return !trials_.empty() && !IsLocked(*trials_[std::size_t(chosen_)]); }
+  bool CanStart() const { return !trials_.empty() && !IsLocked(*trials_[chosen_]); }
   static bool IsLocked(const MaintrialData& row) { return Guardian()->mainTrialLimit < row.id; }
 
   // The first guardian level that opens it.
@@ -78,7 +78,7 @@ class MainChapterDiffView final : public View {
   }
 
   void Fill(TrialRow& row, int i) {
-    const MaintrialData& trial = *trials_[std::size_t(i)];
+    const MaintrialData& trial = *trials_[i];
     const bool isLocked = IsLocked(trial);
     row.Show(trial.difIcon, Utility::GetLangValueByLine(trial.levelName), isLocked ? LockText(trial) : PowerText(trial),
              isLocked, i == chosen_);
@@ -119,7 +119,7 @@ class SpecificTrialView final : public View {
     trials_.clear();
     for (const CustomtrialData& row : GetConfigDic<CustomtrialData>()) trials_.push_back(&row);
     std::ranges::stable_sort(trials_, {}, &CustomtrialData::tapSort);
-    rows.Renew(int(trials_.size()), [this](TrialRow& row, int i) { Fill(row, *trials_[std::size_t(i)]); });
+    rows.Renew(int(trials_.size()), [this](TrialRow& row, int i) { Fill(row, *trials_[i]); });
   }
 
  private:

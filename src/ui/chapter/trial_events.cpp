@@ -80,7 +80,7 @@ class TrialEventView final : public View {
     if (rows_.empty()) return HideViewSoon();
     event_ = ChosenOrNeighbour(event_, before, rows_);
     events.Renew(int(rows_.size()), [this](TrialEventItem& row, int i) {
-      const SpecialeventgroupData& shown = *rows_[std::size_t(i)];
+      const SpecialeventgroupData& shown = *rows_[i];
       row.InitItem(shown, &shown == event_);
       row.onClick = [this, &shown] {
         event_ = &shown;

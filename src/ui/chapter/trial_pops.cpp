@@ -64,7 +64,7 @@ class TrialMapScorePopView final : public View {
       if (map && row.groupId == map->trialMapScore) goals.push_back(&row);
     }
     rows.Show(int(goals.size()), [goals](MapInfoRow& row, int i) {
-      const TrialmapscoregroupData& goal = *goals[std::size_t(i)];
+      const TrialmapscoregroupData& goal = *goals[i];
       row.Show(goal.scoreIcon, goal.scoreText, {});
       row.info.Set(Format("+{0}", goal.score));
     });
@@ -89,7 +89,7 @@ class MapBuffPopView final : public View {
                                                        : std::vector<std::int32_t>();
     const bool isOfRun = opened.isOfRun;
     rows.Show(int(ids.size()), [ids, isOfRun](MapInfoRow& row, int i) {
-      const int id = ids[std::size_t(i)];
+      const int id = ids[i];
       if (const auto buff = isOfRun ? GetConfigDic<RandombuffbasicData>().Find(id) : nullptr) {
         row.Show(buff->icon, buff->name, buff->info);
       } else if (const auto spell = isOfRun ? nullptr : SpellOf(id)) {
@@ -156,7 +156,7 @@ class MapBuffShopPopView final : public View {
   }
   void Renew() override {
     rows.Renew(int(offers_.size()), [this](BlessingOffer& row, int i) {
-      Offer& offer = offers_[std::size_t(i)];
+      Offer& offer = offers_[i];
       row.Show(offer.id, offer.isSold, CanPay(offer));
       row.onBuy = [this, &offer] { Buy(offer); };
     });
@@ -249,8 +249,7 @@ using RankRows = RowList<MapRewardPopItem>;
 namespace {
 void ShowRanks(RankRows& rows, TrialViewLogic& logic) {
   const auto ranks = logic.Ranks();
-  rows.Renew(int(ranks.size()),
-             [ranks, &logic](MapRewardPopItem& row, int i) { row.InitItem(*ranks[std::size_t(i)], logic); });
+  rows.Renew(int(ranks.size()), [ranks, &logic](MapRewardPopItem& row, int i) { row.InitItem(*ranks[i], logic); });
 }
 // When it opens: the first that wasn't claimed yet comes into view.
 void GoToNextRank(RankRows& rows, TrialViewLogic& logic) {

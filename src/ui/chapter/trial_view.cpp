@@ -106,7 +106,7 @@ void TrialView::OnCreate() {
     button.GetObject().area = isTrial ? Area::At({0, 0}, {30 + place * kStep, 32}, {kSize, kSize})
                                       : Area::At({1, 0}, {-30 - place * kStep, 32}, {kSize, kSize});
     if (isTrial) button.GetObject().Get<ButtonWidget>()->onClick = [this, i](const PointerEvent&) { Open(Way(i)); };
-    ways_[std::size_t(i)] = &button;
+    ways_[i] = &button;
   }
 }
 
@@ -203,7 +203,7 @@ std::string TrialView::WhatToDo(const TrialMap& stage) {
 void TrialView::OnStage(int stage) {
   const TrialStruct* record = logic_->Record();
   if (!record) return;
-  const TrialMap& chosen = record->trialMapInfos[std::size_t(stage)];
+  const TrialMap& chosen = record->trialMapInfos[stage];
   if (chosen.mapId > record->curMapId) {
     return Send<MainTrialNextIndex>(logic_->Ask<MainTrialNextIndexRequest>(), &TrialView::OnMoved);
   }

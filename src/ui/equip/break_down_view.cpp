@@ -67,7 +67,7 @@ void SmithyResolveView::Renew() {
   std::erase_if(marked_, [this](const Weak<Item>& piece) { return std::ranges::find(shown_, piece) == shown_.end(); });
   pieces.emptyText = Lang::HeroInfo::NoGear;
   pieces.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
-    const Weak<Item>& piece = shown_[static_cast<std::size_t>(i)];
+    const Weak<Item>& piece = shown_[i];
     if (!piece) return;
     cell.SetData({.item = piece, .showCheckSign = IsMarked(piece), .showLevelLimit = true});
     cell.onClickItem = [this](Item& touched) { Mark(touched); };

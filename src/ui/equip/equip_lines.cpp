@@ -41,7 +41,7 @@ REGISTER_COMPONENT(EquipLine);
 
 void EquipLines::Renew(std::vector<EquipInfo> lines) {
   const int count = static_cast<int>(lines.size());
-  Renew(count, [lines = std::move(lines)](EquipLine& line, int i) { line.Show(lines[static_cast<std::size_t>(i)]); });
+  Renew(count, [lines = std::move(lines)](EquipLine& line, int i) { line.Show(lines[i]); });
 }
 
 namespace {

@@ -81,7 +81,7 @@ class ForgeRarityPopView final : public View {
   void Renew() override {
     remove.Show(used_ > 0);
     choices.Renew(static_cast<int>(items_.size()), [this](ForgeChoiceRow& row, int i) {
-      row.Show(items_[static_cast<std::size_t>(i)], i + 1 == used_, [this, i] {
+      row.Show(items_[i], i + 1 == used_, [this, i] {
         Tell(SmithyViewMsg::ClickRarityItem{.support = i + 1});
         HideView();
       });
@@ -113,7 +113,7 @@ class ForgeScrollPopView final : public View {
     }
     choices.emptyText = Lang::Smithy::ForgeNoBlueprintTip;
     choices.Renew(static_cast<int>(blueprints.size()), [this, blueprints](ForgeChoiceRow& row, int i) {
-      const int blueprint = blueprints[static_cast<std::size_t>(i)];
+      const int blueprint = blueprints[i];
       row.Show({blueprint, 0}, false, [this, blueprint] {
         Tell(SmithyViewMsg::ClickScrollItem{.blueprint = blueprint});
         HideView();
@@ -273,7 +273,7 @@ void SmithyForgeView::Renew() {
 void SmithyForgeView::ShowRooms() {
   const auto open = OpenRooms(groups->Selected());
   rooms.Renew(static_cast<int>(open.size()), [this, open](EquipForgeItem& item, int i) {
-    const ForgeroomData& room = *open[static_cast<std::size_t>(i)];
+    const ForgeroomData& room = *open[i];
     item.Show(room, room_ && room_->id == room.id);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &room](const PointerEvent&) { Choose(room); };
   });

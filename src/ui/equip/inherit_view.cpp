@@ -48,7 +48,7 @@ class InheritSelectView final : public View {
     if (shown_.size() == 1) source_ = shown_.front();
     sources.emptyText = Lang::HeroInfo::NoGear;
     sources.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
-      const Weak<Item>& piece = shown_[static_cast<std::size_t>(i)];
+      const Weak<Item>& piece = shown_[i];
       if (!piece) return;
       cell.SetData({.item = piece, .showCheckSign = piece == source_});
       cell.onClickItem = [this](Item& touched) {

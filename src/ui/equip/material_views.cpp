@@ -119,19 +119,18 @@ class MatTranSelectView final : public View {
     std::vector<std::string> names;
     for (const RecipeGroup& group : all) names.emplace_back(group.name);
     groups->InitTabGroup(names, group_);
-    for (int i = 0; i < static_cast<int>(all.size()); ++i)
-      ShowIcon(*groups->GetTab(i), all[static_cast<std::size_t>(i)]);
+    for (int i = 0; i < static_cast<int>(all.size()); ++i) ShowIcon(*groups->GetTab(i), all[i]);
   }
   void Renew() override {
     const std::vector<RecipeGroup> all = GroupsOf(type_);
     std::vector<const BasictransformData*> rows;
     for (const BasictransformData& row : GetConfigDic<BasictransformData>()) {
-      const bool isOfGroup = !all.empty() && row.groupId == all[static_cast<std::size_t>(group_)].id;
+      const bool isOfGroup = !all.empty() && row.groupId == all[group_].id;
       if (row.id >= 0 && isOfGroup) rows.push_back(&row);
     }
     const int hall = OwnBuildings().GetBuildingLv(BuildingType::MaterialTransformHall);
     recipes.Renew(static_cast<int>(rows.size()), [this, rows, hall](MaterialRowItem& row, int i) {
-      const BasictransformData& recipe = *rows[static_cast<std::size_t>(i)];
+      const BasictransformData& recipe = *rows[i];
       const bool isLocked = hall < recipe.needLevel;
       row.Show(recipe, isLocked);
       row.onChoose = [this, isLocked, id = recipe.id] {

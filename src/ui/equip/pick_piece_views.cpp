@@ -62,7 +62,7 @@ void PickPieceView::Renew() {
   if (std::ranges::find(all, picked_.get()) == all.end()) picked_ = nullptr;  // it has all that it can get here
   shown_.assign(all.begin(), all.end());
   pieces.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
-    const Weak<Item>& piece = shown_[static_cast<std::size_t>(i)];
+    const Weak<Item>& piece = shown_[i];
     if (!piece) return;
     cell.SetData({.item = piece,
                   .showCheckSign = piece == picked_,

@@ -48,7 +48,7 @@ class MaterialBagPopView final : public View {
   }
   void Renew() override {
     items.Renew(static_cast<int>(items_.size()), [this](PropsItem& cell, int i) {
-      cell.SetData({.item = &items_[static_cast<std::size_t>(i)], .showCheckSign = IsChosen(i)});
+      cell.SetData({.item = &items_[i], .showCheckSign = IsChosen(i)});
       cell.onClickItem = [this, i](Item&) { Touch(i); };
     });
     const bool isMaterial = !chosen_.empty() && IsMaterial(chosen_.front());
@@ -57,7 +57,7 @@ class MaterialBagPopView final : public View {
   }
 
  private:
-  bool IsMaterial(int i) const { return items_[static_cast<std::size_t>(i)].itemType() != ItemType::Equip; }
+  bool IsMaterial(int i) const { return items_[i].itemType() != ItemType::Equip; }
   bool IsChosen(int i) const { return std::ranges::find(chosen_, i) != chosen_.end(); }
 
   void Touch(int i) {
@@ -74,7 +74,7 @@ class MaterialBagPopView final : public View {
   void Confirm() {
     StarFood food;
     for (const int i : chosen_) {
-      const Item& item = items_[static_cast<std::size_t>(i)];
+      const Item& item = items_[i];
       if (IsMaterial(i)) {
         food.material = {item.tplId(), static_cast<std::int64_t>(item.num())};
       } else {

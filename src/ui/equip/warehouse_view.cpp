@@ -95,7 +95,7 @@ void WarehouseView::Renew() {
   items.emptyText = kNothing[tab];
   more.Set(shown_.size() <= kFew ? kMore[tab].Get() : "");
   items.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
-    const Weak<Item>& item = shown_[static_cast<std::size_t>(i)];
+    const Weak<Item>& item = shown_[i];
     if (!item) return;
     cell.GetObject().name = Format("item{0}", item->tplId());  // by which guides find it
     cell.SetData({.item = item, .showLevelLimit = true, .showRedSign = CanPutTogether(*item)});

@@ -44,7 +44,7 @@ void WorkshopHub::Renew() {
   const int forge = OwnBuildings().GetBuildingLv(BuildingType::ForgeHall);
   level.Set(Format(content_.level.Get(), forge));
   workshops.Renew(static_cast<int>(content_.workshops.size()),
-                  [this](WorkshopCard& card, int i) { card.Set(content_.workshops[static_cast<std::size_t>(i)]); });
+                  [this](WorkshopCard& card, int i) { card.Set(content_.workshops[i]); });
 }
 
 // ----- The buildings -----

@@ -64,7 +64,7 @@ class GridList : public RowList<GridRow> {
       const bool isThere = first + i < count_;
       if (isThere && i == int(row.Children().size())) NewCell(row);
       if (i == int(row.Children().size())) return;
-      Object& cell = *row.Children()[std::size_t(i)];
+      Object& cell = *row.Children()[i];
       cell.SetActive(isThere);
       const int inLine = centred ? std::min(columns, count_ - first) : columns;
       const float step = cell_.x + gap_, left = (gap_ - float(inLine) * step) / 2;  // from the middle of the row
@@ -112,7 +112,7 @@ class MeasuredList : public RowList<Row> {
  protected:
   float RowSize(ListWidget& list, int row) override {
     while (int(heights_.size()) <= row) heights_.push_back(Measure(list, int(heights_.size())));
-    return heights_[std::size_t(row)];
+    return heights_[row];
   }
 
  private:

@@ -53,22 +53,21 @@ void TabGroup::InitTabGroup(const std::vector<std::string>& names, int selected,
   for (Object* child : children) child->SetActive(false);
   tabs_.clear();
   for (int i = 0; i < static_cast<int>(names.size()); ++i) {
-    Object& object =
-        i < static_cast<int>(children.size()) ? *children[static_cast<std::size_t>(i)] : AddTab(GetObject(), i + 1);
+    Object& object = i < static_cast<int>(children.size()) ? *children[i] : AddTab(GetObject(), i + 1);
     object.SetActive(true);
     Tab& tab = *tabs_.emplace_back(&object.GetOrAdd<Tab>());
     const bool isOff = std::ranges::find(unInteraction, i) != unInteraction.end();
     const Tab::Status status = i == selected ? Tab::Status::Selected
                                : isOff       ? Tab::Status::UnInteraction
                                              : Tab::Status::Normal;
-    tab.InitTab(names[static_cast<std::size_t>(i)], status, [this, i] { SwitchToTab(i); });
+    tab.InitTab(names[i], status, [this, i] { SwitchToTab(i); });
   }
   selected_ = selected;
   if (onClick) onClick(selected);
 }
 
 Tab* TabGroup::GetTab(int tab) const {
-  return tab >= 0 && tab < static_cast<int>(tabs_.size()) ? tabs_[static_cast<std::size_t>(tab)].get() : nullptr;
+  return tab >= 0 && tab < static_cast<int>(tabs_.size()) ? tabs_[tab].get() : nullptr;
 }
 
 void TabGroup::SwitchToTab(int tab, bool tell) {

@@ -230,7 +230,7 @@ void GuildActionRewardView::Renew() {
   title.Set((IsOwn() ? Lang::GuildAction::PersonRewardTitle : Lang::GuildAction::GuildRewardTitle).Get());
   points.Set(Format((IsOwn() ? Lang::GuildAction::PersonPoints : Lang::GuildAction::GuildPoints).Get(), Points()));
   rewards.Renew(static_cast<int>(rows_.size()),
-                [this](GuildActionRewardItem& item, int i) { ShowRow(item, rows_[static_cast<std::size_t>(i)]); });
+                [this](GuildActionRewardItem& item, int i) { ShowRow(item, rows_[i]); });
 }
 
 void GuildActionRewardView::ShowRow(GuildActionRewardItem& item, const Row& row) {

@@ -175,7 +175,7 @@ void GuildActionView::Renew() {
   shown_ = guild.GetStageInfosByRound(round_);
   stages.centred = true;
   stages.Renew(static_cast<int>(shown_.size()),
-               [this](GuildActionStageNode& node, int i) { node.InitItem(shown_[static_cast<std::size_t>(i)]); });
+               [this](GuildActionStageNode& node, int i) { node.InitItem(shown_[i]); });
   ShowTime();
 }
 

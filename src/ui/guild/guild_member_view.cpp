@@ -183,7 +183,7 @@ class GuildMemberView final : public AskingFirst<GuildPage> {
   void BeginShow(const Args&) override { OpenInGuild<GuildGetPlayers>(&GuildMemberView::OnPlayers); }
   void Renew() override {
     list.Renew(static_cast<int>(OwnGuild().guildMemberInfos.size()), [this](GuildMemberNode& node, int i) {
-      const GuildMemberInfo& member = OwnGuild().guildMemberInfos[static_cast<std::size_t>(i)];
+      const GuildMemberInfo& member = OwnGuild().guildMemberInfos[i];
       node.SetData(member);
       node.onOptions = [this, member] {
         ShowPopup<GuildMemberOptions>(GetObject()).Open(member, [this] { ReadAnew(); });
@@ -263,7 +263,7 @@ void GuildApplyView::Renew() {
   count.Set(Format(Lang::Guild::ApplicationCount.Get(), applicants_.size(), Int(Arg(GuildArg::kMaxApplyNum))));
   refuseAll.Show(!applicants_.empty());
   list.Renew(static_cast<int>(applicants_.size()), [this](PlayerRow& row, int i) {
-    const UserInfo& user = applicants_[static_cast<std::size_t>(i)];
+    const UserInfo& user = applicants_[i];
     row.Show({.user = user,
               .state = Format(Lang::Guild::Level.Get(), user.guardianLevel),
               .first = {Lang::Friend::Accept, [this, id = user.id] { Accept(id); }},

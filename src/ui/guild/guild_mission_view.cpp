@@ -143,7 +143,7 @@ void GuildMissionView::Renew() {
     return std::tuple(!mission.canGet, mission.hadGot, mission.row->sort);
   });
   list.Renew(static_cast<int>(shown_.size()), [this](GuildMissionNode& node, int i) {
-    const GuildMissionSingleData& mission = shown_[static_cast<std::size_t>(i)];
+    const GuildMissionSingleData& mission = shown_[i];
     node.InitNode(mission);
     node.onSubmit = [this, row = mission.row] { Complete(*row); };
   });

@@ -35,8 +35,7 @@ class GuildShopView final : public AskingFirst<GuildPage> {
     tabs->InitTabGroup({Lang::Guild::GuildShop, Lang::Guild::ActionShop}, 0);
   }
   void Renew() override {
-    goods.Renew(static_cast<int>(goods_.size()),
-                [this](GoodsCell& cell, int i) { cell.InitItem(goods_[static_cast<std::size_t>(i)]); });
+    goods.Renew(static_cast<int>(goods_.size()), [this](GoodsCell& cell, int i) { cell.InitItem(goods_[i]); });
     ShowTimeOfGoods(countdown, TimeManager::Instance().GetTimeLeft());
   }
 

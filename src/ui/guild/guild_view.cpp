@@ -147,7 +147,7 @@ class GuildRows final : public RowList<RecommendGuildNode> {
   }
   void Renew() {
     RowList::Renew(static_cast<int>(guilds_.size()),
-                   [this](RecommendGuildNode& row, int i) { row.SetData(guilds_[static_cast<std::size_t>(i)]); });
+                   [this](RecommendGuildNode& row, int i) { row.SetData(guilds_[i]); });
   }
 
  private:
@@ -337,7 +337,7 @@ class GuildFlagSelectView final : public View {
       if (row.id > 0) ids_.push_back(row.id);
     }
     flags.Show(static_cast<int>(ids_.size()), [this, current](GuildFlagSelectNode& node, int i) {
-      const int id = ids_[static_cast<std::size_t>(i)];
+      const int id = ids_[i];
       node.InitNode(id, id == current);
     });
   }

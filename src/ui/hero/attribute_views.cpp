@@ -121,9 +121,8 @@ class HeroAttrDetailsPopView final : public View {
       const auto rows = RowsOf(section);
       std::vector<std::string> texts;
       for (const HeroattrpanelData* row : rows) texts.push_back(attributes.TextOf(*row));
-      list->Renew(static_cast<int>(rows.size()), [rows, texts](HeroDetailsAttItem& item, int i) {
-        item.SetupData(*rows[static_cast<std::size_t>(i)], texts[static_cast<std::size_t>(i)]);
-      });
+      list->Renew(static_cast<int>(rows.size()),
+                  [rows, texts](HeroDetailsAttItem& item, int i) { item.SetupData(*rows[i], texts[i]); });
     }
   }
 
@@ -210,7 +209,7 @@ void HeroDetailsPopView::Renew() {
                                                            {4, std::to_string(value(AttrType::AT_CRIT_RATE))},
                                                            {5, std::to_string(value(AttrType::AT_CRIT_DMG))}}};
   values.Renew(static_cast<int>(all.size()), [this, all](HeroDetailsAttItem& item, int i) {
-    const auto& [picture, text] = all[static_cast<std::size_t>(i)];
+    const auto& [picture, text] = all[i];
     item.icon.Set(GetApp().assets.LoadSprite(Format("Common2|CommonIcon_EquipAttributes0{0}", picture)));
     item.name.Set(Utility::GetLangValueByLine(TextList(Arg(HeroArg::kAttributeNames))[i]));
     item.value.Set(text);
@@ -237,7 +236,7 @@ void HeroDetailsPopView::ShowSkills(const BattlePlayerData& player, const EquipI
   }
   std::ranges::sort(groups, {}, &BuildRules::GroupSkillData::groupId);
   skills.Renew(static_cast<int>(groups.size()),
-               [groups](HeroDetailsAttSkillItem& item, int i) { item.InitItem(groups[static_cast<std::size_t>(i)]); });
+               [groups](HeroDetailsAttSkillItem& item, int i) { item.InitItem(groups[i]); });
 }
 
 class HeroDetailsExplainItem final : public UiPart {
@@ -270,7 +269,7 @@ class HeroDetailsExplainPopView final : public View {
   void OnSection(int section) {
     const auto rows = RowsOf(section + 1);
     lines.Show(static_cast<int>(rows.size()),
-               [rows](HeroDetailsExplainItem& item, int i) { item.SetupData(*rows[static_cast<std::size_t>(i)]); });
+               [rows](HeroDetailsExplainItem& item, int i) { item.SetupData(*rows[i]); });
   }
 };
 REGISTER_VIEW(HeroDetailsExplainPopView);

@@ -56,8 +56,7 @@ void ShowLines(RowList<DetailsLine>& lines, const ChipValues& now, const ChipVal
   const std::array all = {line(Lang::HeroInfo::Attack, now.attack, next.attack),
                           line(Lang::HeroInfo::Health, now.health, next.health),
                           line(Lang::HeroInfo::BodyDefence, now.defence, next.defence)};
-  lines.Renew(static_cast<int>(all.size()),
-              [all](DetailsLine& row, int i) { row.Show(all[static_cast<std::size_t>(i)]); });
+  lines.Renew(static_cast<int>(all.size()), [all](DetailsLine& row, int i) { row.Show(all[i]); });
 }
 }  // namespace
 
@@ -175,7 +174,7 @@ void BodyPage::OnCreate() {
     Object& slot = slots.GetObject().NewChild(std::to_string(i + 1));
     const Vec2f anchor{0.5f, kHighest - kStep * static_cast<float>(i % 3)};
     slot.area = {anchor, anchor, {0.5f, 0.5f}, {i < 3 ? -kColumn : kColumn, 0}, {240, 170}};
-    chips_[static_cast<std::size_t>(i)] = &slot.Add<ChipSlot>();
+    chips_[i] = &slot.Add<ChipSlot>();
     slot.Add<ClickListener>().onClick = [this, i](const PointerEvent&) { Choose(i + 1); };
   }
   attack->Name("Ui|sword", Lang::HeroInfo::Attack);
@@ -207,7 +206,7 @@ void BodyPage::Renew() {
   model_->ShowSeries(BattlePlayerOf(Hero()).servantDatas);
   const TextList labels(Arg(BodyEnhanceArg::kChipLevelNames));
   for (int i = 0; i < kChips; ++i) {
-    ChipSlot& slot = *chips_[static_cast<std::size_t>(i)];
+    ChipSlot& slot = *chips_[i];
     slot.icon.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kHeroChipIcon, i + 1)));
     slot.name.Set(Format(Utility::GetLangValueByLine(labels[i]), Chip(i + 1).level));
     slot.chosen.Show(position_ == i + 1);
@@ -262,7 +261,7 @@ void BodyPage::Raise() {
 
 void BodyPage::OnRaised() {
   ++Chip(position_).level;
-  chips_[static_cast<std::size_t>(position_ - 1)]->Flash();
+  chips_[position_ - 1]->Flash();
   LeaveFullChip();
   stage->Hop();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
@@ -289,7 +288,7 @@ void BodyPage::OnAllRaised(const HeroBodyEnhanceQuickLevelUpResponse& reply) {
     const int position = static_cast<int>(record.pos()), reached = static_cast<int>(record.level());
     if (position < 1 || position > kChips || Chip(position).level == reached) continue;
     Chip(position).level = reached;
-    chips_[static_cast<std::size_t>(position - 1)]->Flash();
+    chips_[position - 1]->Flash();
     hasChanged = true;
   }
   LeaveFullChip();

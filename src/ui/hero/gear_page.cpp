@@ -292,7 +292,7 @@ void GearPage::ListBag() {
   if (const Item* best = chosen_ == 0 ? BestOf(pieces) : nullptr) chosen_ = best->dataId;
   bag.emptyText = Lang::HeroInfo::NoGear;
   bag.Renew(static_cast<int>(listed_.size()), [this](BagCell& cell, int i) {
-    Item* item = User().items.GetItemByDataId(listed_[static_cast<std::size_t>(i)]);
+    Item* item = User().items.GetItemByDataId(listed_[i]);
     if (!item) return;
     cell.item->SetData({.item = item, .showLevelLimit = true, .canShowNewSign = true});
     cell.better.Show(IsBetter(*item, Hero()));

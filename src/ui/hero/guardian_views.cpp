@@ -86,7 +86,7 @@ void ProtectorBreakUpView::Renew() {
   if (next) asked.push_back(Format("1|{0}", grade->gradeLimit));
   for (const std::string_view task : Split(next ? grade->task : std::string_view(), '&')) asked.emplace_back(task);
   tasks.Renew(static_cast<int>(asked.size()), [asked](GuardianTaskRow& row, int i) {
-    if (i > 0) return row.Show(asked[static_cast<std::size_t>(i)]);
+    if (i > 0) return row.Show(asked[i]);
     const int needed = Int(std::string_view(asked[0]).substr(2)), level = User().guardianData.guardianLevel;
     row.content.Set(GetTaskContentInfo(1, std::to_string(needed)));
     row.progress.Set(level < needed ? Format("{0}/{1}", level, needed) : "");
@@ -182,7 +182,7 @@ void ProtectorLevelUpView::ShowUnlocks(int before, int now) {
   if (opened.empty()) return;
   unlocks.centred = true;
   unlocks.Show(static_cast<int>(opened.size()), [this, opened](LockItemNode& node, int i) {
-    const auto& [picture, name] = opened[static_cast<std::size_t>(i)];
+    const auto& [picture, name] = opened[i];
     node.icon.Set(GetApp().assets.LoadSprite(picture));
     node.name.Set(Utility::GetLangValueByLine(name));
   });

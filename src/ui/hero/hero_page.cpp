@@ -79,9 +79,8 @@ void HeroPage::ShowSuit() {
                Format(Lang::HeroInfo::SuitCount.Get(), worn.equipIds.size(), needed[needed.size() - 1]));
   std::string info;
   for (int i = 0; i < needed.size(); ++i) {
-    const bool isActive = worn.activeSpellIds[static_cast<std::size_t>(i)] != 0;
-    const auto spell = ConfigUtility::GetSpellData(
-        (isActive ? worn.activeSpellIds : worn.unActiveSpellIds)[static_cast<std::size_t>(i)]);
+    const bool isActive = worn.activeSpellIds[i] != 0;
+    const auto spell = ConfigUtility::GetSpellData((isActive ? worn.activeSpellIds : worn.unActiveSpellIds)[i]);
     if (!spell) continue;
     const std::string line = Format(Lang::HeroInfo::SuitPieces.Get(), needed[i]) + "  " +
                              std::string(Utility::GetLangValueByLine(spell->infoTextPath));
@@ -101,7 +100,7 @@ void HeroPage::ShowEffects() {
   SortByWorth(entries);
   effects.emptyText = Lang::HeroInfo::NoSkills;
   effects.Renew(static_cast<int>(entries.size()), [this, entries](HeroEffectLine& line, int i) {
-    const SkillEntry& entry = entries[static_cast<std::size_t>(i)];
+    const SkillEntry& entry = entries[i];
     const SpellData* spell = BuildRules::GetGroupSpellData(entry.groupId, entry.level);
     if (!spell) return;
     line.icon.Set(GetApp().assets.LoadSprite(spell->iconPath));

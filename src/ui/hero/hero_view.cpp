@@ -131,7 +131,7 @@ class HeroView final : public View {
   }
 
   void OnTab(int index) {
-    const HeroTabType tab = shown_[static_cast<std::size_t>(index)]->type;
+    const HeroTabType tab = shown_[index]->type;
     if (!HasPage(tab)) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
     ShowPage(tab);
   }

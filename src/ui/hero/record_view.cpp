@@ -167,7 +167,7 @@ void HeroRecordView::Renew() {
 
   const auto rows = TasksOf(task_.recordId);
   tasks.Renew(static_cast<int>(rows.size()), [this, rows](RecordTaskItem& item, int i) {
-    const WarriorrecordeventData& each = *rows[static_cast<std::size_t>(i)];
+    const WarriorrecordeventData& each = *rows[i];
     item.Show(each, each.sort == task_.taskId);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, id = each.sort](const PointerEvent&) {
       task_.taskId = id;
@@ -288,13 +288,13 @@ void RecordPreviewView::Renew() {
     if (row.id >= 1) all.push_back(&row);
   }
   records.Renew(static_cast<int>(all.size()), [this, all](HeroRecordItem& item, int i) {
-    const WarriorrecordData& row = *all[static_cast<std::size_t>(i)];
+    const WarriorrecordData& row = *all[i];
     item.InitItem(row, row.id == record_);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, id = row.id](const PointerEvent&) { Choose(id); };
   });
   const auto rows = TasksOf(record_);
   tasks.Renew(static_cast<int>(rows.size()), [this, rows](RecordTaskItem& item, int i) {
-    const WarriorrecordeventData& task = *rows[static_cast<std::size_t>(i)];
+    const WarriorrecordeventData& task = *rows[i];
     item.Show(task, false);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &task](const PointerEvent&) {
       Tell(HeroRecordViewMsg::GotoRecordTask{.record = record_, .task = task.sort});

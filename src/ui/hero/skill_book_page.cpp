@@ -198,8 +198,7 @@ void SkillBookPage::Renew() {
   constexpr std::size_t kFew = 4;  // they leave room below them
   more.Set(listed_.size() <= kFew ? Lang::Smithy::MoreBooks.Get() : "");
   bag.emptyText = Lang::HeroInfo::NoBooks;
-  bag.Renew(static_cast<int>(listed_.size()),
-            [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
+  bag.Renew(static_cast<int>(listed_.size()), [this](BookRow& row, int i) { row.Show(*listed_[i]); });
 }
 
 void SkillBookPage::BeginWearing(const SkillBookViewMsg::ShowWearSkillPanel& message) {

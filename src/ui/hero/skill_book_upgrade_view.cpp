@@ -145,7 +145,7 @@ void SkillBookUpgradeView::ShowFood() {
   ListFood();
   food.emptyText = Lang::HeroInfo::NoBookMaterials;
   food.Renew(static_cast<int>(food_.size()), [this](SkillBookUpgradeCell& cell, int i) {
-    const BookFood& each = food_[static_cast<std::size_t>(i)];
+    const BookFood& each = food_[i];
     cell.Show(each);
     cell.item->onClickItem = [this](Item& item) { Change(item, 1); };
     cell.onLess = [this, item = Weak<Item>(each.item)] {

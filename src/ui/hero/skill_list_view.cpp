@@ -102,7 +102,7 @@ class SkillMatches : public RowList<EquipSkillMatchNode> {
 void SkillLevels::Renew(int group, int now, bool isOther) {
   const auto rows = LevelsOf(group);
   Renew(static_cast<int>(rows.size()), [rows, now](SkillLevelRow& row, int i) {
-    const SpellData& spell = *rows[static_cast<std::size_t>(i)];
+    const SpellData& spell = *rows[i];
     row.now.Show(spell.level == now);
     row.level.Set(Format(Lang::HeroInfo::BookLevel.Get(), spell.level));
     row.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
@@ -120,7 +120,7 @@ void SkillMatches::Renew(int group) {
     }
   }
   Renew(static_cast<int>(fitting.size()), [this, fitting](EquipSkillMatchNode& node, int i) {
-    const SpellData& spell = *fitting[static_cast<std::size_t>(i)];
+    const SpellData& spell = *fitting[i];
     node.icon.Set(GetObject().GetApp().assets.LoadSprite(spell.iconPath));
     node.name.Set(Utility::GetLangValueByLine(spell.nameTextPath));
     node.name->color = ColorOf(spell.groupId);
@@ -197,7 +197,7 @@ void HeroDetailsSkillPopView::Renew() {
   const auto chosen = std::ranges::find(entries_, chosen_, &SkillEntry::groupId);
   const SkillEntry shown = chosen == entries_.end() ? SkillEntry() : *chosen;
   entries.Renew(static_cast<int>(entries_.size()), [this, group = shown.groupId](HeroSkillEntryInfoItem& item, int i) {
-    const SkillEntry& entry = entries_[static_cast<std::size_t>(i)];
+    const SkillEntry& entry = entries_[i];
     item.InitItem(entry, entry.groupId == group);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, id = entry.groupId](const PointerEvent&) {
       Choose(id);

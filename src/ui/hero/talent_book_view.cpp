@@ -60,6 +60,5 @@ void SkillTalentTipsView::Renew() {
   if (book_) worn->Show(*book_);
   listed_ = BooksInBag(elements->Selected(), {book_ ? book_->dataId : 0}, false);
   bag.emptyText = Lang::HeroInfo::NoBooks;
-  bag.Renew(static_cast<int>(listed_.size()),
-            [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
+  bag.Renew(static_cast<int>(listed_.size()), [this](BookRow& row, int i) { row.Show(*listed_[i]); });
 }

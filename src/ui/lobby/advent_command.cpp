@@ -151,6 +151,5 @@ std::vector<const RoguecontrolData*> AdventCommandBuildingView::ControlsOf(Adven
 
 void AdventCommandBuildingView::Renew() {
   const auto rows = ControlsOf(static_cast<AdventureType>(tabs->Selected() + 1));
-  controls.Renew(static_cast<int>(rows.size()),
-                 [rows](AdventCommandItem& item, int i) { item.InitItem(*rows[static_cast<std::size_t>(i)]); });
+  controls.Renew(static_cast<int>(rows.size()), [rows](AdventCommandItem& item, int i) { item.InitItem(*rows[i]); });
 }

@@ -42,7 +42,7 @@ class LobbyMapPopView final : public View {
       if (row.type > 0) rows.push_back(&row);  // the first is the hall itself
     }
     houses.Renew(int(rows.size()), [this, rows](LobbyMapHouse& cell, int i) {
-      const HallskinData& row = *rows[std::size_t(i)];
+      const HallskinData& row = *rows[i];
       cell.Set(row, [this, &row] { Go(LobbyBuildingType(row.type)); });
     });
   }

@@ -83,7 +83,7 @@ void ScheduleTipsView::Renew() {
   }
   std::ranges::stable_sort(shown, {}, [](const Tip& tip) { return std::pair(tip.isDone, tip.row->sort); });
   tips.Renew(static_cast<int>(shown.size()), [this, shown](ScheduleTipsItem& item, int i) {
-    const Tip& tip = shown[static_cast<std::size_t>(i)];
+    const Tip& tip = shown[i];
     const auto progress = progress_.find(tip.row->id);
     item.InitScheduleTipsItem(*tip.row, tip.isDone, progress == progress_.end() ? 0 : progress->second);
   });

@@ -150,7 +150,7 @@ void BoardPages::InitPages(std::string_view title, const Notices& notices) {
     const auto place = static_cast<float>(i);
     Object& page = content.NewChild("page" + std::to_string(i + 1));
     page.area = Area::At({0, 0.5f}, {kItemSize * place, 0}, {kItemSize, content.area.size.y});
-    page.Add<BoardActivityItem>().InitItem(notices[static_cast<std::size_t>(i)]);
+    page.Add<BoardActivityItem>().InitItem(notices[i]);
     const float middle = (place - static_cast<float>(count_ - 1) / 2) * 36;
     Kit::AddDrawing(points.GetObject(), "point", "round", Area::At({0.5f, 0.5f}, {middle, 0}, {18, 18}));
   }
@@ -224,7 +224,7 @@ void ShowBoardView::OnNotices(const GetNoticeResponse& reply) {
   };
   const Notices notices = noticesOf(Fight);
   fights.Show(static_cast<int>(notices.size()),
-              [notices](BoardFightTimeItem& item, int i) { item.InitItem(notices[static_cast<std::size_t>(i)]); });
+              [notices](BoardFightTimeItem& item, int i) { item.InitItem(notices[i]); });
   study->InitPages(Lang::ShowBoard::GrowStronger.Get(), noticesOf(Study));
   skins->InitPages(Lang::ShowBoard::NewLooks.Get(), noticesOf(Skin));
   mute->SetOnQuietly(ShowBoard::IsMuted(GetApp().preferences));

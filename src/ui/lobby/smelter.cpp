@@ -251,7 +251,7 @@ void SmeleterBuildingView::Renew() {
   if (chosen_ == 0) return;  // the data has no smelters
   const auto rows = Rows();
   smelters.Renew(static_cast<int>(rows.size()), [this, rows](SmeleterItem& item, int i) {
-    const IdlesmelterData& row = *rows[static_cast<std::size_t>(i)];
+    const IdlesmelterData& row = *rows[i];
     item.InitItem(row, row.id == chosen_);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &row](const PointerEvent&) {
       if (HallLevel() >= row.buildLv) Choose(row.id);
@@ -293,7 +293,7 @@ void SmeleterBuildingView::InitSmelterNodes() {
   }
   slots.Renew(static_cast<int>(places.size()), [this, places](SmeleterNode& slot, int i) {
     slot.onBuy = [this] { OfferSlot(); };
-    slot.InitNode(chosen_, places[static_cast<std::size_t>(i)]);
+    slot.InitNode(chosen_, places[i]);
   });
 }
 

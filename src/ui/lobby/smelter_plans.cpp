@@ -92,7 +92,7 @@ void SmeleterPlanView::Renew() {
     if (row.id >= 1) rows.push_back(&row);
   }
   plans.Renew(static_cast<int>(rows.size()), [this, rows](SmeleterPlanItem& item, int i) {
-    const IdlesmelterplanData& row = *rows[static_cast<std::size_t>(i)];
+    const IdlesmelterplanData& row = *rows[i];
     item.InitItem(row, row.id == checked_);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &row, &item](const PointerEvent&) {
       if (!item.lock.Shown() && row.id != checked_) Check(row.id);

@@ -31,7 +31,7 @@ void LobbyNetSyncView::Renew() {
   const std::vector<RoomNet::Player> members = TeamMembers();
   const int count = std::max(Int(Arg(TeamArg::kMaxPlayers)), 0);
   places.Renew(count, [members](LobbyTeamPlayerItem& item, int i) {
-    item.InitItem(std::size_t(i) < members.size() ? &members[std::size_t(i)] : nullptr, i == 0);
+    item.InitItem(std::size_t(i) < members.size() ? &members[i] : nullptr, i == 0);
   });
 }
 

@@ -142,7 +142,7 @@ void AccountPopView::Renew() {
   }
   id.Set(std::string(Lang::Login::SdkUserId.Get()) + UserId());
   rows.Renew(int(kinds.size()), [this, kinds](AccountPopItem& row, int i) {
-    const LoginlogicData& kind = *kinds[std::size_t(i)];
+    const LoginlogicData& kind = *kinds[i];
     row.InitData(kind, IsBound(kind.logicId),
                  [this, &kind](bool isBinding) { isBinding ? OnBindAccount(kind.logicId) : OnUnBindAccount(kind); });
   });

@@ -47,7 +47,7 @@ void NoticePanel::Show(std::vector<Notice> notices, bool canClose) {
 }
 
 void NoticePanel::OnTab(int tab) {
-  const Notice& notice = notices_[static_cast<std::size_t>(tab)];
+  const Notice& notice = notices_[tab];
   title.Set(notice.first_title);
   subtitle.Set(notice.second_title);
   content.Set(notice.content);

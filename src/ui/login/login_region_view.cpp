@@ -72,7 +72,7 @@ void LoginRegionServerView::BeginShow(const Args& args) {
 void LoginRegionServerView::ShowRegions() {
   const std::vector<LoginInfo>& all = InitApp::Instance().GetCurServerInfo().loginInfos;
   regions.Show(static_cast<int>(all.size()), [this, &all](LoginRegionServerItem& item, int i) {
-    const LoginInfo& region = all[static_cast<std::size_t>(i)];
+    const LoginInfo& region = all[i];
     item.Show(region, region.id == lastId_, [this](int id) { Choose(id); });
     item.ShowSelected(chosenId_);
   });

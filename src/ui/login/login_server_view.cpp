@@ -77,7 +77,7 @@ void LoginServerView::OnGroup(int tab) {
     }
   }
   list.Show(static_cast<int>(shown_.size()), [this](LoginServerItem& item, int i) {
-    const Entry& entry = shown_[static_cast<std::size_t>(i)];
+    const Entry& entry = shown_[i];
     if (entry.isHeading) return item.ShowHeading();
     item.Show(entry.server, entry.role ? &*entry.role : nullptr, entry.server.id() == account_.lastserverid(),
               [this, server = entry.server] {

@@ -140,7 +140,7 @@ void LoginView::ShowSdkLogins() {
     if (row.id > 0 && isOffered) rows.push_back(&row);
   }
   sdkLogins.Show(static_cast<int>(rows.size()), [this, rows](LoginSdkItem& item, int i) {
-    const LoginlogicData& row = *rows[static_cast<std::size_t>(i)];
+    const LoginlogicData& row = *rows[i];
     item.Show(row.logicId, row.iconPath, [this](int logicId) { OnSdkItem(logicId); });
   });
 
@@ -289,7 +289,7 @@ const LoginView::Server* LoginView::DefaultServer() const {
     if (each.isrecommand()) recommended.push_back(&each);
   }
   if (!recommended.empty()) {
-    return recommended[static_cast<std::size_t>(GetApp().random.Range(0, static_cast<int>(recommended.size())))];
+    return recommended[GetApp().random.Range(0, static_cast<int>(recommended.size()))];
   }
   return servers_.empty() ? nullptr : &servers_.front();
 }

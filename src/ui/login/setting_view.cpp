@@ -230,7 +230,7 @@ void SettingPopView::OnPage(int page) {
   }
   settings.Widget::Show(!shown.empty());
   if (!shown.empty()) {
-    settings.Show(int(shown.size()), [shown](SettingRow& row, int i) { row.Set(*shown[std::size_t(i)]); });
+    settings.Show(int(shown.size()), [shown](SettingRow& row, int i) { row.Set(*shown[i]); });
   }
   for (Widget* part : std::initializer_list<Widget*>{&qualityName, &quality, &qualityValue})
     part->Show(page == kGraphics);
@@ -240,7 +240,7 @@ void SettingPopView::OnPage(int page) {
   }
   languages.Widget::Show(page == kLanguage);
   if (page == kLanguage) {
-    languages.Show(int(Languages().size()), [](SettingLangItem& row, int i) { row.Set(Languages()[std::size_t(i)]); });
+    languages.Show(int(Languages().size()), [](SettingLangItem& row, int i) { row.Set(Languages()[i]); });
   }
   actions.Widget::Show(page == kAccount);
   remark.Show(page == kOther);
@@ -279,7 +279,7 @@ void SettingPopView::ShowActions() {
   list.push_back({Lang::Setting::LogOut, [this] { LeaveAccount(GetApp().preferences); }});
   list.push_back({Lang::Setting::DeleteAccount, [] { OpenScreen(Screens::LogoutPopView()); }});
   actions.Renew(int(list.size()), [list](SettingAction& cell, int i) {
-    const Action& action = list[std::size_t(i)];
+    const Action& action = list[i];
     cell.Set(action.text, action.act, action.isMarked);
   });
 }

@@ -85,7 +85,7 @@ void WebsiteLinkView::BeginShow(const Args&) {
     if (site && site->id > 0) sites.push_back(site.get());
   }
   if (sites.empty()) return HideView();
-  links.Show(int(sites.size()), [sites](WebsiteLinkNode& row, int i) { row.Set(*sites[std::size_t(i)]); });
+  links.Show(int(sites.size()), [sites](WebsiteLinkNode& row, int i) { row.Set(*sites[i]); });
 }
 REGISTER_VIEW(WebsiteLinkView);
 

@@ -52,7 +52,7 @@ float CardChoice::PlaceOf(std::size_t index) const {
 // ----- The cards -----
 
 Object& CardChoice::AddCard(int index) {
-  const ChoiceCard& content = cards_[static_cast<std::size_t>(index)];
+  const ChoiceCard& content = cards_[index];
   Object& card = GetObject().NewChild("card" + std::to_string(index + 1));
   card.area = {{0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, {0, -1100}, {kSize[0], kSize[1]}};
   card.angles.z = index % 2 ? 24.f : -24.f;
@@ -140,8 +140,8 @@ void CardChoice::Choose(int index) {
 
 Routine CardChoice::Fly(int index) {
   Tweens& tweens = GetApp().tweens;
-  Object& card = *objects_[static_cast<std::size_t>(index)];
-  const int rarity = cards_[static_cast<std::size_t>(index)].rarity;
+  Object& card = *objects_[index];
+  const int rarity = cards_[index].rarity;
   if (onPick) onPick();
   for (const Weak<Object>& rays : rays_) tweens.Play(FadeTo(*rays->Get<ImageWidget>(), 0, 0.2f));
   for (const Weak<Object>& other : objects_) {

@@ -37,7 +37,7 @@ void DetailsCard::Show(const Details& details) {
   changeName->color = details.change ? Kit::kBright : Kit::kAccent;
   ShowChange(static_cast<float>(details.change), arrow, change);
   lines.Renew(static_cast<int>(details.lines.size()),
-              [lines = details.lines](DetailsLine& line, int i) { line.Show(lines[static_cast<std::size_t>(i)]); });
+              [lines = details.lines](DetailsLine& line, int i) { line.Show(lines[i]); });
   text.Set(details.text);
   action.Widget::Show(!details.action.empty());
   action.SetText(details.action);

@@ -40,7 +40,7 @@ class MapFeaturesPopView final : public View {
       if (const auto row = GetConfigDic<MapbuffData>().Find(id)) buffs.push_back(row);
     }
     rows.Show(static_cast<int>(buffs.size()), [buffs](MapInfoRow& row, int i) {
-      const MapbuffData& buff = *buffs[static_cast<std::size_t>(i)];
+      const MapbuffData& buff = *buffs[i];
       row.Show(buff.icon, buff.name, buff.info);
     });
   }
@@ -70,7 +70,7 @@ class MapMonsterPopView final : public View {
       if (const auto row = GetConfigDic<MonsterData>().Find(id)) monsters.push_back(row);
     }
     rows.Show(static_cast<int>(monsters.size()), [monsters](MapInfoRow& row, int i) {
-      const MonsterData& monster = *monsters[static_cast<std::size_t>(i)];
+      const MonsterData& monster = *monsters[i];
       row.Show(monster.headIconPath, monster.nameTextPath, monster.infoTextPath);
       row.ShowElement(monster.element);
     });

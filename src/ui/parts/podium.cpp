@@ -65,7 +65,7 @@ void Podium::Place::Dress(const ActivityRankGetJson& look) {
 
 void Podium::Show(const Places& shown) {
   for (std::size_t i = 0; i < std::size(places); ++i) {
-    const std::optional<Place>& place = shown[static_cast<std::size_t>(kOrder[i] - 1)];
+    const std::optional<Place>& place = shown[kOrder[i] - 1];
     Object& node = places[i].GetObject();
     node.Find("Figure")->SetActive(place && place->hero);
     node.Find("name")->Get<TextWidget>()->text = place ? place->name : "";

@@ -76,8 +76,7 @@ void StageInfoPanel::Show(const StageInfo& stage) {
   for (const ItemCount& reward : ItemList(stage.rewards)) {
     items_.emplace_back(reward.item, static_cast<std::uint64_t>(reward.count));
   }
-  rewards.Show(static_cast<int>(items_.size()),
-               [this](PropsItem& cell, int i) { cell.SetData({.item = &items_[static_cast<std::size_t>(i)]}); });
+  rewards.Show(static_cast<int>(items_.size()), [this](PropsItem& cell, int i) { cell.SetData({.item = &items_[i]}); });
 
   power_ = stage.power;
   shownPower_ = -1;
@@ -131,7 +130,7 @@ void StageInfoPanel::ShowCrowd(const IntList& monsters) {
     const float side = fromMiddle % 2 ? -1.f : 1.f, step = static_cast<float>((fromMiddle + 1) / 2);
     Object& place = crowd.GetObject().NewChild("Monster");
     place.area.position = {middle + side * step * kCrowdGap, step * 22};
-    Figure& figure = Figure::Add(place, rows[static_cast<std::size_t>(i)]->prefabPath, 120 - step * 10);
+    Figure& figure = Figure::Add(place, rows[i]->prefabPath, 120 - step * 10);
     figure.Face(side > 0);
     place.scale = {0, 0, 1};
     GetApp().tweens.Play(ScaleTo(place, {1, 1, 1}, 0.28f).SetEase(Ease::OutQuint).SetDelay(0.08f + 0.07f * step));

@@ -137,7 +137,7 @@ void StageMap::OnEnable() {
 void StageMap::Show(std::string_view drawing, const std::vector<MapStage>& stages, std::optional<int> heroAt) {
   if (stages.empty()) return;
   int lastOpen = static_cast<int>(stages.size()) - 1;
-  while (lastOpen >= 0 && stages[static_cast<std::size_t>(lastOpen)].state == MapStage::State::Locked) --lastOpen;
+  while (lastOpen >= 0 && stages[lastOpen].state == MapStage::State::Locked) --lastOpen;
   const int hero = std::min(heroAt.value_or(lastOpen), lastOpen);
   const auto isAlike = [](const MapStage& a, const MapStage& b) { return a.state == b.state && a.place == b.place; };
   if (drawing != drawing_ || hero != hero_ || !std::ranges::equal(stages, shown_, isAlike)) {
@@ -172,11 +172,11 @@ void StageMap::Build(const JsonValue& plan, const std::vector<MapStage>& stages,
   if (!isSameMap || hero_ < 0) place_ = std::max(0.f, goal - kRunUp);
   AddSteps(place_, goal);
   for (int i = 0; i < static_cast<int>(stages_.size()); ++i) {
-    const bool isLocked = stages[static_cast<std::size_t>(i)].state == MapStage::State::Locked;
+    const bool isLocked = stages[i].state == MapStage::State::Locked;
     if (isLocked && i != hero + 1) AddMist(i);
   }
   for (int i = 0; i < static_cast<int>(stages_.size()); ++i) {
-    AddStage(i, stages[static_cast<std::size_t>(i)].state != MapStage::State::Locked);
+    AddStage(i, stages[i].state != MapStage::State::Locked);
   }
   const bool hasMoved = std::exchange(hero_, hero) != hero;
   standsAt_ = hero;
@@ -242,7 +242,7 @@ void StageMap::OnLateFrame() {
 }
 
 float StageMap::OffsetOf(int stage) const {
-  const float x = (stages_[static_cast<std::size_t>(stage)].x + size_.x / 2) * ground_->scale.x;
+  const float x = (stages_[stage].x + size_.x / 2) * ground_->scale.x;
   return x - window_.x * (isBesidePanel_ ? 0.28f : 0.5f);
 }
 
@@ -344,7 +344,7 @@ Vec2f StageMap::PlaceOnWay(float length) const {
 
 void StageMap::AddStage(int index, bool isOpen) {
   Object& object = ground_->NewChild("stage" + std::to_string(index + 1));
-  object.area.position = stages_[static_cast<std::size_t>(index)];
+  object.area.position = stages_[index];
   object.area.size = {230, 190};
   object.Add<ImageWidget>().color = {1, 1, 1, 0};  // takes the finger
   ButtonWidget& button = object.Add<ButtonWidget>();
@@ -388,7 +388,7 @@ Vec2f StageMap::PlaceOfBoss(int index, const MapStage& stage) const {
 }
 
 void StageMap::AddMist(int index) {
-  const Vec2f place = stages_[static_cast<std::size_t>(index)];
+  const Vec2f place = stages_[index];
   for (int i = 0; i < 3; ++i) {
     const auto turn = static_cast<float>(index * 3 + i);
     Object& mist =

@@ -81,7 +81,7 @@ ArenaBuffs::ArenaBuffs(Widgets& owner, std::string_view name) : GridList(owner, 
 }
 void ArenaBuffs::Renew(std::vector<std::int32_t> buffs) {
   buffs_ = std::move(buffs);
-  GridList::Renew(int(buffs_.size()), [this](ArenaBuffCell& cell, int i) { cell.Show(buffs_[std::size_t(i)]); });
+  GridList::Renew(int(buffs_.size()), [this](ArenaBuffCell& cell, int i) { cell.Show(buffs_[i]); });
 }
 
 namespace ArenaRules {

@@ -102,7 +102,7 @@ class FightRaceEnemyView final : public View {
   void BeginShow(const Args&) override { OpenWith<BattleArenaGetEnemy>(Request(), &FightRaceEnemyView::OnEnemies); }
   void Renew() override {
     enemies.Renew(int(enemies_.size()), [this](FightRaceEnemyItem& item, int i) {
-      const Enemy& enemy = enemies_[std::size_t(i)];
+      const Enemy& enemy = enemies_[i];
       item.Show(enemy, Left() > 0);
       item.onLook = [stage = enemy.stage] { ShowDefence(stage); };
       item.onFight = [this, id = enemy.user.id] { Attack(id); };
@@ -252,8 +252,7 @@ class FightRaceRecordView final : public View {
     OpenWith<BattleArenaGetRecords>(std::move(request), &FightRaceRecordView::OnRecords);
   }
   void Renew() override {
-    records.Renew(int(fights_.size()),
-                  [this](FightRaceRecordItem& item, int i) { item.Show(fights_[std::size_t(i)]); });
+    records.Renew(int(fights_.size()), [this](FightRaceRecordItem& item, int i) { item.Show(fights_[i]); });
   }
 
  private:

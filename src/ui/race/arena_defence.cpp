@@ -175,7 +175,7 @@ class FightRaceSelectLvView final : public View {
   void Renew() override {
     rows_ = RowsOfWeek<BattlearenastageData>(&BattlearenatimelineData::mapGroup);
     stages.Renew(int(rows_.size()), [this](ArenaStageCell& cell, int i) {
-      const BattlearenastageData& row = *rows_[std::size_t(i)];
+      const BattlearenastageData& row = *rows_[i];
       cell.Show(row, row.id == stage_, [this, id = row.id] { Choose(id); });
     });
     const auto row = GetConfigDic<BattlearenastageData>().Find(stage_);
@@ -244,13 +244,13 @@ class FightRaceSelectBuffView final : public View {
   void Renew() override {
     rows_ = RowsOfWeek<BattlearenamapfixData>(&BattlearenatimelineData::mapBuffGroup);
     all.Renew(int(rows_.size()), [this](ArenaBuffCell& cell, int i) {
-      const int id = rows_[std::size_t(i)]->id;
+      const int id = rows_[i]->id;
       cell.ShowChoice(id, std::ranges::count(buffs_, id) > 0);
       cell.onClick = [this, id] { Toggle(id); };
     });
     count.Set(Format(Lang::BattleArena::BuffsChosen.Get(), buffs_.size(), Limit()));
     bonus.Set(Format(Lang::BattleArena::BuffScoreRateSum.Get(), ArenaRules::BonusOf(buffs_)));
-    chosen.Renew(int(buffs_.size()), [this](ArenaBuffRow& row, int i) { row.Show(buffs_[std::size_t(i)]); });
+    chosen.Renew(int(buffs_.size()), [this](ArenaBuffRow& row, int i) { row.Show(buffs_[i]); });
   }
 
  private:

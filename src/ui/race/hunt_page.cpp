@@ -111,7 +111,7 @@ void WorldBossActivity::Renew() {
   hunt_ = PageData<Hunt>();
   std::ranges::sort(hunt_.levelInfos, {}, &Hunt::Level::sortId);
   stages.Renew(int(hunt_.levelInfos.size()), [this](WorldBossStageNode& node, int i) {
-    const Hunt::Level& level = hunt_.levelInfos[std::size_t(i)];
+    const Hunt::Level& level = hunt_.levelInfos[i];
     node.InitItem(level);
     node.onOpen = [this, stage = level.stageTplId] {
       OpenScreen(Screens::WorldBossStageInfoView{.stage = stage, .activity = Id()});

@@ -33,7 +33,7 @@ class RaceTaskView : public View {
   }
   void Renew() override {
     tasks.Renew(int(Tasks().size()), [this](RaceTaskItem& item, int i) {
-      const TaskInfoData& task = Tasks()[std::size_t(i)];
+      const TaskInfoData& task = Tasks()[i];
       const auto row = GetConfigDic<typename Mode::Row>().Find(task.taskId);
       item.Show(task, row ? row->taskArg : std::string_view(), row ? row->rewardShow : std::string_view());
       item.onClaim = [this, id = task.taskId] { Claim(id); };

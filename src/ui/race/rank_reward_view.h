@@ -63,7 +63,7 @@ class RankRewardView : public View {
     const auto found = std::ranges::find_if(rows_, [rank](const Row* row) { return rank > 0 && row->rank >= rank; });
     own_ = found == rows_.end() ? nullptr : *found;
     brackets.Renew(int(rows_.size()), [this](RankRewardRow& line, int i) {
-      const Row& row = *rows_[std::size_t(i)];
+      const Row& row = *rows_[i];
       line.Show(row.rank, row.rewardSort, row.rewardShow, &row == own_);
     });
     const std::string place = OwnText(rank, own_ != nullptr);

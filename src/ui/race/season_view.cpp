@@ -53,7 +53,7 @@ void SeasonView::Renew() {
   if (!isOpen) return;
   ShowPodium();
   ranking.Renew(int(season.rankInfoList.size()), [this](RankRow& row, int i) {
-    const RaceSeason::RankInfo& rank = Season().rankInfoList[std::size_t(i)];
+    const RaceSeason::RankInfo& rank = Season().rankInfoList[i];
     row.Show(rank.rank, rank.user, Format(Lang::ThemeRace::Score.Get(), rank.score), NoteOf(rank));
   });
   ownRank.Set(season.rank < 1 ? std::string(Lang::ThemeRace::NoRank)

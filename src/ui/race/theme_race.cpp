@@ -138,6 +138,5 @@ void ThemeRaceStages::Renew(const ThemeRaceInfo& scores, int grade, int now) {
   for (int stage = 0; stage < ThemeRace::StagesOf(grade); ++stage) {
     points_.push_back(scores.GetLevelInfo(grade, stage).score);
   }
-  GridList::Renew(int(points_.size()),
-                  [this](ThemeRaceNode& node, int i) { node.InitItem(i, points_[std::size_t(i)], now_); });
+  GridList::Renew(int(points_.size()), [this](ThemeRaceNode& node, int i) { node.InitItem(i, points_[i], now_); });
 }

@@ -59,7 +59,7 @@ class ThemeRaceBuffPveView final : public View {
                        .rarity = kRarity,
                        .addPicture = [this, supply = &*row](Object& place) { AddPiece(place, *supply); }});
     }
-    cards->onChosen = [this](int card) { Choose(supplies_[std::size_t(card)]); };
+    cards->onChosen = [this](int card) { Choose(supplies_[card]); };
     cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });
   }
 

@@ -103,7 +103,7 @@ class ThemeRaceHeroView final : public View {
   void ShowBooks() {
     const auto& held = player_.avatarData.avatarBookSkillDatas;
     books.Show(int(held.size()), [this](RaceBuildCell& cell, int i) {
-      const AvatarBookSkillData& book = player_.avatarData.avatarBookSkillDatas[std::size_t(i)];
+      const AvatarBookSkillData& book = player_.avatarData.avatarBookSkillDatas[i];
       const auto row = GetConfigDic<ItemData>().Find(book.tplId);
       cell.Show(row ? row->iconPath : std::string_view(),
                 row ? Utility::GetLangValueByLine(row->nameTextPath) : std::string_view(), int(book.level),
@@ -124,7 +124,7 @@ class ThemeRaceHeroView final : public View {
     const std::vector<std::int32_t> spells =
         row ? player_.avatarData.GetWeaponTalentSpellIds(row->weaponSubType) : std::vector<std::int32_t>();
     talents.Show(int(spells.size()), [spells](RaceBuildCell& cell, int i) {
-      const auto spell = GetConfigDic<SpellData>().Find(spells[std::size_t(i)]);
+      const auto spell = GetConfigDic<SpellData>().Find(spells[i]);
       cell.Show(spell ? spell->iconPath : std::string_view(), NameOf(spell), 0, [spell] {
         if (!spell) return;
         const SpellData* shown = &*spell;
@@ -134,7 +134,7 @@ class ThemeRaceHeroView final : public View {
 
     const std::vector<SkillEntry> found = Entries(position);
     entries.Show(int(found.size()), [found](RaceBuildCell& cell, int i) {
-      const SkillEntry& entry = found[std::size_t(i)];
+      const SkillEntry& entry = found[i];
       const auto& all = GetConfigDic<SpellData>();
       const auto spell = std::ranges::find(all, entry.groupId, &SpellData::groupId);
       const auto row = spell == all.end() ? nullptr : GetConfigDic<SpellData>().Find((*spell).id);
@@ -150,7 +150,7 @@ class ThemeRaceHeroView final : public View {
     });
     if (type == ServantType::Morph && found.size() > 1) found.resize(1);
     list.Show(int(found.size()), [found](RaceBuildCell& cell, int i) {
-      const BattleServantData& servant = found[std::size_t(i)];
+      const BattleServantData& servant = found[i];
       const auto row = GetConfigDic<HeroicsoulData>().Find(servant.tplId);
       cell.Show(row ? row->transformHeadIcon : std::string_view(),
                 row ? Utility::GetLangValueByLine(row->name) : std::string_view(), 0,

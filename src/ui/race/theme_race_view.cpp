@@ -30,7 +30,7 @@ constexpr LangText kGradeNames[] = {Lang::ThemeRace::GradeNameEasy, Lang::ThemeR
 constexpr LangText kRoleGrades[] = {Lang::ThemeRace::GradeEasy, Lang::ThemeRace::GradeNormal,
                                     Lang::ThemeRace::GradeHard, Lang::ThemeRace::GradeExpert,
                                     Lang::ThemeRace::GradeMaster};
-std::string NameOf(const LangText (&names)[5], int grade) { return names[std::size_t(std::clamp(grade, 0, 4))]; }
+std::string NameOf(const LangText (&names)[5], int grade) { return names[std::clamp(grade, 0, 4)]; }
 
 bool IsUnderWay() {
   return OwnThemeRace().fightState == ThemeRaceFightState::GoOnFight ||
@@ -248,8 +248,8 @@ class ThemeRaceCheckRoleView final : public View {
     const IntList ids = ofGrades[grade_];
     roles_.assign(ids.begin(), ids.end());
     roles.Show(int(roles_.size()), [this](ThemeRaceCheckRoleNode& node, int i) {
-      node.InitItem(roles_[std::size_t(i)]);
-      node.onChoose = [this, role = roles_[std::size_t(i)]] { Choose(role); };
+      node.InitItem(roles_[i]);
+      node.onChoose = [this, role = roles_[i]] { Choose(role); };
     });
   }
 

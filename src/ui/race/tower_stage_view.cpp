@@ -122,28 +122,27 @@ void TowerTestsPanel::UpdateShowDiff() {
   for (int level = 1; level <= 3; ++level) {
     std::vector<int> column;
     for (int i = 0; i < int(tests.tests.size()); ++i) {
-      if (tests.tests[std::size_t(i)].row->testLv == level) column.push_back(i);
+      if (tests.tests[i].row->testLv == level) column.push_back(i);
     }
     columns[level - 1].Show(int(column.size()), [this, column](SpaceTowerBuffNode& node, int i) {
-      const int test = column[std::size_t(i)];
-      node.Show(tests.tests[std::size_t(test)]);
+      const int test = column[i];
+      node.Show(tests.tests[test]);
       node.onClick = [this, test] { OnClickDiffNode(test); };
     });
   }
   const auto selected = tests.Selected();
-  labels.Show(int(selected.size()),
-              [selected](SpaceTowerLabelNode& node, int i) { node.Show(*selected[std::size_t(i)]); });
+  labels.Show(int(selected.size()), [selected](SpaceTowerLabelNode& node, int i) { node.Show(*selected[i]); });
   count.Set(Format("{0}/{1}", tests.TotalDifferentNum(), tests.needDifferent));
   count->color = tests.IsEnough() ? UiConfig::kGain : UiConfig::kLoss;
 }
 
 void TowerTestsPanel::OnClickDiffNode(int test) {
-  const TowerTests::Test& entry = tests.tests[std::size_t(test)];
+  const TowerTests::Test& entry = tests.tests[test];
   if (entry.row->isMust == 1) return ScreenManager::Instance().ShowTip(Lang::SpaceTower::MustTestTip.Get());
   const int pre = tests.PreTest(test);
-  if (pre >= 0 && !tests.tests[std::size_t(pre)].selected) {
+  if (pre >= 0 && !tests.tests[pre].selected) {
     asked_ = test;
-    const std::string both = Format("{0} + {1}", NameOf(*entry.row), NameOf(*tests.tests[std::size_t(pre)].row));
+    const std::string both = Format("{0} + {1}", NameOf(*entry.row), NameOf(*tests.tests[pre].row));
     return ScreenManager::Instance().ShowDialog(
         {.content = both + "\n\n" + std::string(Lang::SpaceTower::PreTestConfirm),
          .yesText = Lang::SpaceTower::PreTestYes},

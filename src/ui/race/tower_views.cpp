@@ -139,7 +139,7 @@ int SpaceTowerMainView::Entry() const {
   const std::int64_t power = OwnFightValue();
   std::optional<int> entry;
   for (int i = 0; i < int(core_.towers.size()); ++i) {
-    const SpaceTower& tower = core_.towers[std::size_t(i)];
+    const SpaceTower& tower = core_.towers[i];
     if (tower.Lock(BestRun()) != LockState::Unlock) continue;
     if (tower.towerId == wanted) return i;
     const auto next = std::ranges::find(tower.stageDatas, false, &TowerStage::passed);
@@ -150,7 +150,7 @@ int SpaceTowerMainView::Entry() const {
 }
 
 void SpaceTowerMainView::OnClickTabBtn(int tab) {
-  SpaceTower& tower = core_.towers[std::size_t(tab)];
+  SpaceTower& tower = core_.towers[tab];
   if (current_ && tower.Lock(BestRun()) != LockState::Unlock) return;
   current_ = &tower;
   const int last = std::max(int(tower.stageDatas.size()) - 1, 0);
@@ -175,7 +175,7 @@ void SpaceTowerMainView::ShowFloors() {
   higher.Show(first + kFloors < count);
   std::vector<MapStage> stages;
   for (int i = first; i < std::min(first + kFloors, count); ++i) {
-    stages.push_back(OnMap(current_->stageDatas[std::size_t(i)]));
+    stages.push_back(OnMap(current_->stageDatas[i]));
   }
   map->ShowStart();
   map->Show("Common/WorldMap/Stars", stages);
@@ -212,8 +212,7 @@ void SpaceTowerMainView::ShowKeyStage() {
 }
 
 void SpaceTowerMainView::OnClickStageNode(int stage) {
-  map->Open(stage,
-            Screens::SpaceTowerInfoPopView{.stage = &current_->stageDatas[std::size_t(page_ * kFloors + stage)]});
+  map->Open(stage, Screens::SpaceTowerInfoPopView{.stage = &current_->stageDatas[page_ * kFloors + stage]});
 }
 
 void SpaceTowerMainView::CountDown() {
@@ -249,14 +248,14 @@ class SpaceTowerRewardView final : public View {
  private:
   std::string_view LayoutName() const override { return "ClaimView"; }
   ClaimRow::State StateOf(int index) const {
-    const int needed = stars_[std::size_t(index)]->needStar;
+    const int needed = stars_[index]->needStar;
     if (std::ranges::count(tower_->starHadReward, needed)) return ClaimRow::State::Claimed;
     return tower_->GetTotalStarNum() >= needed ? ClaimRow::State::Claimable : ClaimRow::State::TooFew;
   }
 
   std::function<void(ClaimRow&, int)> Fill() {
     return [this](ClaimRow& row, int i) {
-      const SpacetowerstarData& star = *stars_[std::size_t(i)];
+      const SpacetowerstarData& star = *stars_[i];
       row.Show(StateOf(i), "Ui|star", StarsOf(tower_->GetTotalStarNum(), star.needStar),
                Lang::SpaceTower::StarsNeeded.Get(), star.rewardShow);
       row.onClaim = [this, needed = star.needStar] { Claim(needed); };

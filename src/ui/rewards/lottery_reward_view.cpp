@@ -162,7 +162,7 @@ void LotteryRewardView::InitCards() {
 
 void LotteryRewardView::Renew() {
   cards.Renew(static_cast<int>(results_.size()), [this](LotteryServantCell& cell, int i) {
-    const Result& result = results_[static_cast<std::size_t>(i)];
+    const Result& result = results_[i];
     result.servant ? cell.InitCell(*result.servant, result.isConvert) : cell.InitCell(*result.item);
     cell.place = i;
     CanvasGroup& group = cell.GetObject().GetOrAdd<CanvasGroup>();

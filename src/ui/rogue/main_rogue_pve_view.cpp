@@ -91,7 +91,7 @@ void MainRoguePveView::OnCreate() {
 
 void MainRoguePveView::BeginShow(const Args&) {
   map->onStage = [this](int stage) {
-    map->Open(stage, Screens::RogueInfoView{.grade = MainRogue::GradesOf(world_)[static_cast<std::size_t>(stage)]});
+    map->Open(stage, Screens::RogueInfoView{.grade = MainRogue::GradesOf(world_)[stage]});
   };
   std::vector<MapTab> tabs;
   for (int world = 1; !MainRogue::GradesOf(world).empty(); ++world) {
@@ -153,7 +153,7 @@ void MainRoguePveView::ShowMap() {
   }
   const auto firstLocked = std::ranges::find(stages, MapStage::State::Locked, &MapStage::state);
   if (firstLocked != stages.end()) {
-    const MainrogueData& grade = *grades[static_cast<std::size_t>(firstLocked - stages.begin())];
+    const MainrogueData& grade = *grades[firstLocked - stages.begin()];
     firstLocked->promise = Format(Lang::Chapter::NextStage.Get(), Utility::GetLangValueByLine(grade.rogueNameText));
   }
   if (!stages.empty()) map->Show(grades.front()->groupNodePath, stages);

@@ -98,7 +98,7 @@ void MainRogueTaskView::Collect() {
 void MainRogueTaskView::Renew() {
   Collect();
   nodes.Renew(int(nodes_.size()), [this](MainRogueTaskNode& node, int i) {
-    const auto& [row, status] = nodes_[std::size_t(i)];
+    const auto& [row, status] = nodes_[i];
     node.InitNode(*row, status, row->sort > firstOpen_);
     node.onReceive = [this, id = row->id] {
       GetMainRogueTaskRewardRequest request;

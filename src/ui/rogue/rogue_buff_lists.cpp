@@ -95,7 +95,7 @@ namespace {
 void ShowBuffs(RowList<RogueBuffPopItem>& list, std::vector<ShownBuff> buffs) {
   list.emptyText = Lang::BattlePve::NoBlessings.Get();
   const int count = int(buffs.size());
-  list.Show(count, [buffs = std::move(buffs)](RogueBuffPopItem& row, int i) { row.Show(buffs[std::size_t(i)]); });
+  list.Show(count, [buffs = std::move(buffs)](RogueBuffPopItem& row, int i) { row.Show(buffs[i]); });
 }
 
 const Weapon* WeaponIn(const Hero& hero, int slot) {

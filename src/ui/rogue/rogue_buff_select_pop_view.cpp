@@ -144,7 +144,7 @@ void RogueBuffSelectPopView::ShowOffer() {
     if (!note.empty()) shown.back().text += "\n<color=#ffc23d>" + note + "</color>";
   }
   const int best = Recommended(*offer);
-  if (best >= 0) shown[std::size_t(best)].isRecommended = true;
+  if (best >= 0) shown[best].isRecommended = true;
   const bool isOrdeal = offer->kind == BuffSelectType::BST_OrdealBuff;
   GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = isOrdeal;  // else one has to choose
   close.Show(isOrdeal);
@@ -195,7 +195,7 @@ int RogueBuffSelectPopView::Recommended(const RunOffer& offer) const {
   if (level > Int(Arg(MainRogueArg::kRecommendMaxLevel))) return -1;
   int best = -1, lowest = kNever;
   for (int i = 0; i < int(offer.cards.size()); ++i) {
-    const int id = offer.cards[std::size_t(i)].id;
+    const int id = offer.cards[i].id;
     int from = kNever;
     if (offer.kind == BuffSelectType::BST_RogueBuff) {
       if (const auto row = ConfigUtility::GetRandombuffbasicData(id)) from = row->recommendLv;

@@ -119,7 +119,7 @@ void RogueBuffShopPopView::Renew() {
   goods.Renew(int(offer->cards.size()), [this](RogueBuffShopPopItem& row, int i) {
     const RunOffer* shop = Offer();
     if (!shop || i >= int(shop->cards.size())) return;
-    row.Show(shop->cards[std::size_t(i)], shop->shop, Coupons());
+    row.Show(shop->cards[i], shop->shop, Coupons());
     row.onBuy = [this, i] { Trade(i); };
   });
 }

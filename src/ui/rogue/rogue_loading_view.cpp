@@ -133,7 +133,7 @@ void RogueLoadingView::ShowPath(const std::vector<int>& kinds, int next) {
     Object& plinth = Kit::AddSprite(root, "stage" + std::to_string(i + 1), PlinthOf(i, next), placeOf(i));
     plinth.scale = {0.72f, 0.72f, 1};
     if (i <= next) continue;
-    Object& sign = Kit::AddSprite(plinth, "Sign", StageSign(kinds[std::size_t(i)]), {0, 34});
+    Object& sign = Kit::AddSprite(plinth, "Sign", StageSign(kinds[i]), {0, 34});
     const float size = i + 1 == count ? 0.9f : 0.6f;
     sign.scale = {size, size, 1};
   }

@@ -52,7 +52,7 @@ void RogueSelectSupplyPopView::ShowOffer() {
   heal.Show(!offer->isHealTaken);
   cards->onChosen = [this, places](int card) {
     HideView();
-    Choose(places[std::size_t(card)]);
+    Choose(places[card]);
   };
   cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });
 }

@@ -93,7 +93,7 @@ void RogueTurnableView::ShowSlots(const RunOffer& offer) {
   for (const Weak<Object>& slot : slots_) slot->Destroy();
   slots_.clear();
   for (int i = 0; i < int(offer.cards.size()); ++i) {
-    const auto row = GetConfigDic<NpcwheelData>().Find(offer.cards[std::size_t(i)].id);
+    const auto row = GetConfigDic<NpcwheelData>().Find(offer.cards[i].id);
     Object& slot = wheel.GetObject().NewChild("slot" + std::to_string(i + 1));
     slot.area.position = At(kStepAngle * float(i), 262);
     slots_.emplace_back(&slot);
@@ -111,7 +111,7 @@ void RogueTurnableView::ShowSlots(const RunOffer& offer) {
 int RogueTurnableView::SlotOfPrize(const RunOffer& offer) const {
   int slot = 0;
   for (int i = 0; i < int(offer.cards.size()); ++i) {
-    if (offer.cards[std::size_t(i)].id == offer.choose) slot = i;
+    if (offer.cards[i].id == offer.choose) slot = i;
   }
   return slot;
 }
@@ -139,14 +139,14 @@ void RogueTurnableView::OnFrame() {
   const float time = float(GetApp().clock.time);
   const int lit = int(time * (isSpinning_ ? 30.f : 5.f));
   for (int i = 0; i < int(lamps_.size()); ++i) {
-    lamps_[std::size_t(i)]->Get<ImageWidget>()->color = Color{1, 1, 1, (i + lit) % 3 == 0 ? 1.f : 0.35f};
+    lamps_[i]->Get<ImageWidget>()->color = Color{1, 1, 1, (i + lit) % 3 == 0 ? 1.f : 0.35f};
   }
   if (slots_.empty()) return;
   const float angle = -arrow.GetObject().angles.z;
   const int count = int(slots_.size()), under = ((int(std::lround(angle / kStepAngle)) % count) + count) % count;
   for (int i = 0; i < count; ++i) {
     const float size = i == under ? 1.22f : 1.f;
-    slots_[std::size_t(i)]->scale = {size, size, 1};
+    slots_[i]->scale = {size, size, 1};
   }
   if (std::exchange(lastSlot_, under) != under && isSpinning_) {
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Click", false, 0.4f);

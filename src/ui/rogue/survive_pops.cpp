@@ -39,7 +39,7 @@ class SurviveTaskPopView final : public View {
   void BeginShow(const Args&) override { SortTasks<SurviveroguesubtaskData>(Tasks()); }
   void Renew() override {
     tasks.Renew(int(Tasks().size()), [this](RaceTaskItem& item, int i) {
-      const TaskInfoData& task = Tasks()[std::size_t(i)];
+      const TaskInfoData& task = Tasks()[i];
       const auto row = GetConfigDic<SurviveroguesubtaskData>().Find(task.taskId);
       item.Show(task, row ? row->taskArg : std::string_view(), row ? row->reward : std::string_view());
       item.onClaim = [this, id = task.taskId] {
@@ -78,7 +78,7 @@ class SurviveObtainCoinPopView final : public View {
   // A task stays where it is when the player takes its reward.
   void BeginShow(const Args&) override { SortTasks<GachalimittaskData>(Tasks()); }
   void Renew() override {
-    tasks.Renew(int(Tasks().size()), [this](RaceTaskItem& item, int i) { ShowTask(item, Tasks()[std::size_t(i)]); });
+    tasks.Renew(int(Tasks().size()), [this](RaceTaskItem& item, int i) { ShowTask(item, Tasks()[i]); });
     const auto show = [](const SurviveInfo::Coins& coins, Slider& bar, Text& count) {
       bar->SetValueQuietly(coins.cap > 0 ? float(coins.current) / float(coins.cap) : 0);
       count.Set(Format("{0}/{1}", coins.current, coins.cap));
@@ -153,8 +153,7 @@ class SurviveRewardHelpPopView final : public View {
       if (row.groupId == grade.costReward) costs.push_back(&row);
     }
     std::ranges::sort(costs, {}, &CostrewardgroupData::surviveTime);
-    rows.Show(int(costs.size()),
-              [costs](SurviveRewardHelpPopItem& item, int i) { item.InitItem(*costs[std::size_t(i)]); });
+    rows.Show(int(costs.size()), [costs](SurviveRewardHelpPopItem& item, int i) { item.InitItem(*costs[i]); });
   }
 };
 REGISTER_VIEW(SurviveRewardHelpPopView);

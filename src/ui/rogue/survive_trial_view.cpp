@@ -90,9 +90,7 @@ class SurviveTrialView final : public View {
   }
 
   void BeginShow(const Args&) override {
-    map->onStage = [this](int stage) {
-      map->Open(stage, Screens::SurviveInfoView{.grade = grades_[std::size_t(stage)]});
-    };
+    map->onStage = [this](int stage) { map->Open(stage, Screens::SurviveInfoView{.grade = grades_[stage]}); };
     OpenWith<SurviveRogueGetInfo>({}, &SurviveTrialView::OnInfo);
   }
   void Renew() override;
@@ -145,7 +143,7 @@ void SurviveTrialView::InitTapBtns() {
 
 void SurviveTrialView::ShowChapter(int tab) {
   if (tab < 0 || chapters->GetTab(tab)->GetStatus() == Tab::Status::UnInteraction) return;
-  chapter_ = rows_[std::size_t(tab)];
+  chapter_ = rows_[tab];
   grades_ = GetSuitableDatas(*chapter_);
   map->ShowStart();
   RenewSoon();

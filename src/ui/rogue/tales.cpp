@@ -61,7 +61,7 @@ void SoulStoryTaskNode::InitNode(int group) {
   slots.centred = true;
   GetObject().area.size.x = std::max(float(tales_.size()) * kSlot + 36, 400.f);
   slots.Renew(int(tales_.size()), [this](SoulStorySlot& slot, int i) {
-    const SoulstorytaskData& tale = *tales_[std::size_t(i)];
+    const SoulstorytaskData& tale = *tales_[i];
     slot.Show(tale);
     slot.onClick = [this, &tale] { OnTale(tale); };
   });

@@ -124,7 +124,7 @@ void WildBossSelectPopView::Renew() {
     if (const auto boss = GetConfigDic<MainwildbossData>().Find(id)) found_.push_back(&*boss);
   }
   if (std::ranges::find(found_, chosen_) == found_.end()) return HideViewSoon();
-  bosses.Renew(int(found_.size()), [this](TrialRow& row, int i) { Fill(row, *found_[std::size_t(i)]); });
+  bosses.Renew(int(found_.size()), [this](TrialRow& row, int i) { Fill(row, *found_[i]); });
 }
 
 void WildBossSelectPopView::Fill(TrialRow& row, const MainwildbossData& boss) {

@@ -146,7 +146,7 @@ void WildBossHelpPopView::Renew() {
 
 void WildBossHelpPopView::ShowGrades() {
   grades.Renew(int(rows_.size()), [this](WildBossHelpPopTabCell& row, int i) {
-    const MainrogueData& grade = *rows_[std::size_t(i)];
+    const MainrogueData& grade = *rows_[i];
     row.Show(grade, &grade == grade_);
     row.onClick = [this, &grade] {
       if (!MainRogue::CanSweep(grade)) return;

@@ -60,7 +60,7 @@ void ServantFinalSkillItem::Show(const MainroguebuffguideData& skill, int weapon
   std::ranges::stable_sort(rows, {}, &RandombuffbasicData::buffTag);
   rows.resize(std::min(rows.size(), kParts));
   parts.Renew(static_cast<int>(rows.size()), [rows, weaponPos](FinalSkillPart& part, int i) {
-    const RandombuffbasicData& row = *rows[static_cast<std::size_t>(i)];
+    const RandombuffbasicData& row = *rows[i];
     const auto gives = [&row](const ServantData* servant) {
       const BuildRules::SeriesTag own = BuildRules::SeriesOfServant(servant->tplId);
       return own.series == row.buffType && own.tag == row.buffTag;
@@ -88,7 +88,7 @@ class ServantFinalSkillInfoView final : public View {
     std::vector<const MainroguebuffguideData*> rows = Servants::OfferedSkills();
     std::ranges::stable_sort(rows, {}, [active](const auto* row) { return std::pair(row != active, row->id); });
     skills.Renew(static_cast<int>(rows.size()), [this, rows, active](ServantFinalSkillItem& item, int i) {
-      const MainroguebuffguideData* row = rows[static_cast<std::size_t>(i)];
+      const MainroguebuffguideData* row = rows[i];
       item.Show(*row, weaponPos_, row == active);
     });
   }
@@ -159,7 +159,7 @@ void ServantOnekeyAssemblyItem::Show(const MainroguebuffguideData& skill, int we
   const bool works = !Servants::Wearable(assembly, weaponPos).empty();
   Kit::SetLook(*assign, works ? Kit::Look::Accent : Kit::Look::Normal);
   heads.Renew(static_cast<int>(servants.size()), [servants, weaponPos](ServantHead& head, int i) {
-    const HeroicsoulData& servant = *servants[static_cast<std::size_t>(i)];
+    const HeroicsoulData& servant = *servants[i];
     const int slot = BuildRules::SeriesOfServant(servant.id).tag;
     head.ShowOfSet(servant, WordsFor(Servants::FaultAt(weaponPos, slot, servant), weaponPos, servant));
   });
@@ -187,7 +187,7 @@ class ServantOnekeyAssemblyView final : public View {
       return std::pair(owned, Servants::RarityOf(assembly));
     });
     sets.Renew(static_cast<int>(rows.size()), [this, rows](ServantOnekeyAssemblyItem& item, int i) {
-      const MainroguebuffguideData* row = rows[static_cast<std::size_t>(i)];
+      const MainroguebuffguideData* row = rows[i];
       item.Show(*row, weaponPos_);
       item.onAssign = [this, row] { Assign(*row); };
     });

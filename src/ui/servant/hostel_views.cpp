@@ -146,9 +146,8 @@ void ServantHostelView::Renew() {
   }
   bonus.Set(sum.Text());
   const auto next = std::ranges::find_if(rows, [](const auto* row) { return Servants::CanHostelRise(*row); });
-  hostels.Renew(static_cast<int>(rows.size()), [rows, next = next - rows.begin()](ServantHostelNode& node, int i) {
-    node.Show(*rows[static_cast<std::size_t>(i)], i == next);
-  });
+  hostels.Renew(static_cast<int>(rows.size()),
+                [rows, next = next - rows.begin()](ServantHostelNode& node, int i) { node.Show(*rows[i], i == next); });
 }
 
 // The next level of a lodge, and who has to live there.
@@ -212,7 +211,7 @@ void ServantHostelsLevelUpView::Renew() {
   for (const auto& need : PairList(row ? row->needSoul : std::string_view())) wanted.push_back(need);
   needs.centred = true;
   needs.Renew(static_cast<int>(wanted.size()), [wanted](ServantHead& head, int i) {
-    const auto& [servant, stars] = wanted[static_cast<std::size_t>(i)];
+    const auto& [servant, stars] = wanted[i];
     head.ShowNeed(*ConfigUtility::GetHeroicsoulData(servant), stars);
   });
 }

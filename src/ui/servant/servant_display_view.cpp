@@ -76,7 +76,7 @@ void ServantDisplayView::Renew() {
   sort->Selected() == kStar ? std::ranges::stable_sort(shown_, kStarOrder)
                             : std::ranges::stable_sort(shown_, kRarityOrder);
   list.Renew(static_cast<int>(shown_.size()), [this](ServantCard& card, int i) {
-    const ServantData& servant = shown_[static_cast<std::size_t>(i)];
+    const ServantData& servant = shown_[i];
     const bool isOwned = !IsMissing(servant);
     card.Show(servant, ServantType::Shield, isOwned);
     card.mark.Show(isOwned && Servants::CanStarUp(servant));

@@ -123,7 +123,7 @@ class ServantPage final : public FigurePage {
 
  private:
   static std::int64_t Power() { return FightValueOf(BattlePlayerOf(Hero())).servants; }
-  ServantSlot& Slot(int slot) const { return **std::array{&slot1, &slot2, &slot3, &slot4}[std::size_t(slot - 1)]; }
+  ServantSlot& Slot(int slot) const { return **std::array{&slot1, &slot2, &slot3, &slot4}[slot - 1]; }
 
   void OnWeapon(int tab) {
     weaponPos_ = tab + 1;

@@ -120,7 +120,7 @@ void ServantPanel::ShowStars(const HeroicsoulData& row, int starLevel, const Ser
   starSkills.Widget::Show(isShown);
   if (!isShown) return;
   starSkills.Renew(static_cast<int>(lines.size()), [=](ServantAttributesCell& cell, int i) {
-    const HeroicsoulstarData& line = *lines[static_cast<std::size_t>(i)];
+    const HeroicsoulstarData& line = *lines[i];
     cell.InitItem(*ConfigUtility::GetSpellData(line.spellId), starLevel > i, line.spellElement,
                   WrongElement(line.spellElement, use.weaponElement));
   });
@@ -134,7 +134,7 @@ void ServantPanel::ShowSkills(const HeroicsoulData& row, const ServantUse& use) 
     if (isAsked && SkillOf(servant_, skill)) shown_.push_back(skill);
   }
   skills.Renew(static_cast<int>(shown_.size()), [this, &row, use](ServantSkillCell& cell, int i) {
-    const ServantSkill skill = shown_[static_cast<std::size_t>(i)];
+    const ServantSkill skill = shown_[i];
     cell.Show(servant_, skill, skill == Level ? WrongElement(row.levelSpellElement, use.weaponElement) : std::string());
     cell.onClick = [this, skill, use] {
       const bool isCompared = use.comparesSkills && (skill == Shield || skill == Shape);

@@ -126,7 +126,7 @@ void FinalSkillFilter::Offer(const std::vector<int>& servants) {
   }
   std::ranges::sort(series);
   if (series == series_ && !(*this)->Options().empty()) return;
-  const int chosen = series_[static_cast<std::size_t>((*this)->Value())];
+  const int chosen = series_[std::size_t((*this)->Value())];
   series_ = std::move(series);
   std::vector<std::string> names{Lang::HeroInfo::AllSlots};
   for (std::size_t i = 1; i < series_.size(); ++i)
@@ -137,6 +137,6 @@ void FinalSkillFilter::Offer(const std::vector<int>& servants) {
 }
 
 bool FinalSkillFilter::Passes(int servant) const {
-  const int wanted = series_[static_cast<std::size_t>((*this)->Value())];
+  const int wanted = series_[std::size_t((*this)->Value())];
   return wanted == 0 || BuildRules::SeriesOfServant(servant).series == wanted;
 }

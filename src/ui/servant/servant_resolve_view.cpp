@@ -52,8 +52,7 @@ class ServantResolveView final : public View {
     resultTitle.Show(!surplus_.empty());
     convert.Show(HasResult());
     items.emptyText = Lang::ShopInfo::NothingToConvert;
-    items.Renew(static_cast<int>(surplus_.size()),
-                [this](ServantResolveItem& row, int i) { row.Show(*surplus_[static_cast<std::size_t>(i)]); });
+    items.Renew(static_cast<int>(surplus_.size()), [this](ServantResolveItem& row, int i) { row.Show(*surplus_[i]); });
   }
 
  private:

@@ -78,7 +78,7 @@ void ServantSelectView::Renew() {
   if (listed_.empty()) return HideViewSoon();
   chosen_ = ChosenOrNeighbour(chosen_, before, listed_);
   list.Renew(static_cast<int>(listed_.size()), [this](ServantCard& card, int i) {
-    const int tplId = listed_[static_cast<std::size_t>(i)];
+    const int tplId = listed_[i];
     const ServantData& each = *Servants::Find(tplId);
     card.Show(each, type_);
     const bool isOfShield = type_ == ServantType::Shield;

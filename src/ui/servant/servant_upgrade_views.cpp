@@ -65,9 +65,7 @@ class ServantBreakThroughView final : public View {
   Ref<const HeroicsoulgradeData> Grade() const {
     return ConfigUtility::GetHeroicsoulgradeData(static_cast<int>(Own()->grade));
   }
-  const Step& StepOf(int kind) const {
-    return kSteps[static_cast<std::size_t>(std::clamp(kind, 0, int(std::size(kSteps)) - 1))];
-  }
+  const Step& StepOf(int kind) const { return kSteps[std::clamp(kind, 0, int(std::size(kSteps)) - 1)]; }
 
   void BreakUp();
   void OnBreakUp();

@@ -96,7 +96,7 @@ class ChooseBoxSelectView final : public View {
   void Renew() override {
     rewards.Renew(static_cast<int>(items_.size()), [this](PropsItem& cell, int i) {
       cell.GetObject().name = "choice" + std::to_string(i + 1);
-      cell.SetData({.item = &items_[static_cast<std::size_t>(i)], .showCheckSign = i == chosen_});
+      cell.SetData({.item = &items_[i], .showCheckSign = i == chosen_});
       cell.onClickItem = [this, i](Item&) { Choose(i); };
     });
   }
@@ -105,12 +105,12 @@ class ChooseBoxSelectView final : public View {
   void Choose(int index) {
     chosen_ = index;
     RenewSoon();
-    if (index < static_cast<int>(items_.size())) details->InitPanel(items_[static_cast<std::size_t>(index)], false);
+    if (index < static_cast<int>(items_.size())) details->InitPanel(items_[index], false);
   }
 
   void Open() {
     if (chosen_ >= static_cast<int>(choices_.size())) return;
-    Send<OpenChooseBox>(RequestFor(box_, *choices_[static_cast<std::size_t>(chosen_)]), &ChooseBoxSelectView::OnOpened);
+    Send<OpenChooseBox>(RequestFor(box_, *choices_[chosen_]), &ChooseBoxSelectView::OnOpened);
   }
   void OnOpened(const OpenChooseBoxResponse& reply) { ShowWon(reply); }
 

@@ -119,8 +119,7 @@ void GiftPanel::Renew() {
   for (const GiftBag& bag : bags_) {
     if (tab == 0 || bag.row->tabNode == tab) shown_.push_back(bag);
   }
-  bags.Renew(static_cast<int>(shown_.size()),
-             [this](GiftBagCell& cell, int i) { cell.InitItem(shown_[static_cast<std::size_t>(i)]); });
+  bags.Renew(static_cast<int>(shown_.size()), [this](GiftBagCell& cell, int i) { cell.InitItem(shown_[i]); });
 }
 
 // Filling the list anew each second would take the cells from below the player's finger.

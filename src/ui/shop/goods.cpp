@@ -94,8 +94,7 @@ void GoodsPanel::ShowShop(const Messages::Shop& shop) {
                       .left = std::int64_t{row->buyLimit} - record.sellcount(),
                       .guardianLv = row->guardianLv});
   }
-  goods.Renew(static_cast<int>(goods_.size()),
-              [this](GoodsCell& cell, int i) { cell.InitItem(goods_[static_cast<std::size_t>(i)]); });
+  goods.Renew(static_cast<int>(goods_.size()), [this](GoodsCell& cell, int i) { cell.InitItem(goods_[i]); });
 }
 
 REGISTER_COMPONENT(GoodsPanel);

@@ -70,7 +70,7 @@ bool IsTimeForReview(const Preferences& preferences, const ClientSettings& setti
   if (times < 1 || last < 1) return true;
   const auto& waits = settings.reviewWaits;
   if (static_cast<std::size_t>(times) >= waits.size()) return false;
-  return TimeManager::Instance().GetCurrentTime() - last >= std::int64_t{60} * waits[static_cast<std::size_t>(times)];
+  return TimeManager::Instance().GetCurrentTime() - last >= std::int64_t{60} * waits[times];
 }
 }  // namespace
 

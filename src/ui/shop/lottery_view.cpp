@@ -117,7 +117,7 @@ void LotteryView::Renew() {
   }
   chosenPool_ = ChosenOrNeighbour(chosenPool_, before, shown_);
   tabs.Renew(static_cast<int>(shown_.size()), [this](LotteryTab& tab, int i) {
-    const int id = shown_[static_cast<std::size_t>(i)];
+    const int id = shown_[i];
     tab.InitTab(*std::ranges::find(OwnLotteryPools().pools, id, &LotteryPartInfo::tplId), id == chosenPool_);
     tab.GetObject().GetOrAdd<ClickListener>().onClick = [this, id](const PointerEvent&) { Choose(id); };
   });

@@ -34,7 +34,7 @@ void RechargePanel::ShowPacks(const GetShopInfoResponse& reply) {
   }
   std::ranges::stable_sort(packs_, {}, [](const DiamondPack& pack) { return pack.row->sort; });
   packs.Renew(static_cast<int>(packs_.size()), [this](RechargeItem& item, int i) {
-    const DiamondPack& pack = packs_[static_cast<std::size_t>(i)];
+    const DiamondPack& pack = packs_[i];
     item.InitItem(pack, [this, id = pack.row->id] { Buy(id); });
   });
 }

@@ -91,9 +91,8 @@ class SignInView final : public View {
   SignInView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args&) override { OpenWith<SignInGetInfo>({}, &SignInView::OnMonth); }
   void Renew() override {
-    days.Renew(static_cast<int>(rows_.size()), [this](SignDailyItem& item, int i) {
-      item.InitItem(*rows_[static_cast<std::size_t>(i)], [this](int day) { OfferMakeUp(day); });
-    });
+    days.Renew(static_cast<int>(rows_.size()),
+               [this](SignDailyItem& item, int i) { item.InitItem(*rows_[i], [this](int day) { OfferMakeUp(day); }); });
     sign.Show(!IsSigned(Today()));
     makeUpAll.Show(!DaysOf(kAllMissed).empty());
     if (std::exchange(isNewMonth_, false)) days->JumpTo(std::max(Today() - 1, 0) / days.Columns());

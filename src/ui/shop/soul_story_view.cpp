@@ -105,8 +105,7 @@ void SoulStoryTaskView::Renew() {
   rows_.clear();
   for (const SoulstorytaskData& row : GetConfigDic<SoulstorytaskData>()) rows_.push_back(&row);
   std::ranges::stable_sort(rows_, {}, [](const auto* row) { return std::pair(row->groupId, row->sort); });
-  tales.Renew(static_cast<int>(rows_.size()),
-              [this](TaleCell& node, int i) { node.InitNode(*rows_[static_cast<std::size_t>(i)]); });
+  tales.Renew(static_cast<int>(rows_.size()), [this](TaleCell& node, int i) { node.InitNode(*rows_[i]); });
   for (Widget* part : std::initializer_list<Widget*>{&stage, &chapter, &task, &look, &search, &meet}) part->Show(tale_);
   if (!tale_) return name.Set(Lang::SoulTask::Finished.Get());
 

@@ -184,7 +184,7 @@ class TaskView final : public View {
       part->Show();
     }
     tasks.Renew(static_cast<int>(rows_.size()), [this](TaskNode& node, int i) {
-      const TaskInfoData& task = rows_[static_cast<std::size_t>(i)];
+      const TaskInfoData& task = rows_[i];
       const auto row = ConfigUtility::GetDailytaskData(task.taskId);
       const bool isDone = IsTaskFinished(TaskFamily::Daily, task);
       node.Show({.id = task.taskId,
@@ -207,7 +207,7 @@ class TaskView final : public View {
     const int most = scores_.empty() ? 0 : score(scores_.back());
     sideProgress->SetValueQuietly(most > 0 ? static_cast<float>(OwnTasks().dailyScore) / static_cast<float>(most) : 1);
     scoreRewards.Renew(static_cast<int>(scores_.size()),
-                       [this](TaskRewardNode& node, int i) { node.Show(i + 1, scores_[static_cast<std::size_t>(i)]); });
+                       [this](TaskRewardNode& node, int i) { node.Show(i + 1, scores_[i]); });
     ShowClaimAll(std::ranges::any_of(scores_, IsClaimable));
   }
 
@@ -256,7 +256,7 @@ class TaskView final : public View {
     ShowClaimAll(count(StageTaskStatus::Finish) > 0);
     openBox.Show(taken == all);
     tasks.Renew(static_cast<int>(all), [this, level = stage->equipLevel](TaskNode& node, int i) {
-      const TaskInfoData& task = rows_[static_cast<std::size_t>(i)];
+      const TaskInfoData& task = rows_[i];
       const auto row = ConfigUtility::GetStagetaskgroupData(task.taskId);
       node.Show({.id = task.taskId,
                  .taskArg = row->taskArg,

@@ -255,7 +255,7 @@ void ChatView::Renew() {
   const auto firstChanged = std::ranges::mismatch(lines, lines_, isSame).in1 - lines.begin();
   lines_ = std::move(lines);
   list.Renew(
-      static_cast<int>(lines_.size()), [this](ChatRow& row, int i) { row.Show(lines_[static_cast<std::size_t>(i)]); },
+      static_cast<int>(lines_.size()), [this](ChatRow& row, int i) { row.Show(lines_[i]); },
       static_cast<int>(firstChanged));
   if (std::exchange(goesToEnd_, false)) list->SetNormalizedPosition({0, 0});
 }
@@ -297,7 +297,7 @@ std::vector<UserInfo> ChatView::Partners() const {
 void ChatView::ShowPartners() {
   partners_ = Partners();
   partners.Renew(static_cast<int>(partners_.size()), [this](PlayerRow& row, int i) {
-    const UserInfo& user = partners_[static_cast<std::size_t>(i)];
+    const UserInfo& user = partners_[i];
     row.Show({.user = user,
               .onClick = [this](const UserInfo& partner) { Choose(partner); },
               .onHead = &ShowPlayerInfo,
@@ -412,6 +412,6 @@ void ChatStrip::Renew() {
   if (texts == texts_ && !texts.empty()) return;  // a finger may have moved it
   texts_ = std::move(texts);
   const int count = static_cast<int>(texts_.size());
-  lines.Show(count, [this](LobbyChatItem& item, int i) { item.line.Set(texts_[static_cast<std::size_t>(i)]); });
+  lines.Show(count, [this](LobbyChatItem& item, int i) { item.line.Set(texts_[i]); });
   lines.ShowLatest(count);
 }

@@ -68,9 +68,8 @@ class FriendView final : public View {
   void OnUncovered() override { AskAgain(); }
   void Renew() override {
     count.Set(Format("{0}/{1}", friends_.size(), Arg(GameArg::kMaxFriends)));
-    list.Renew(static_cast<int>(friends_.size()), [this](PlayerRow& row, int i) {
-      row.Show({.user = friends_[static_cast<std::size_t>(i)], .onClick = &ShowPlayerInfo});
-    });
+    list.Renew(static_cast<int>(friends_.size()),
+               [this](PlayerRow& row, int i) { row.Show({.user = friends_[i], .onClick = &ShowPlayerInfo}); });
   }
 
  private:
@@ -156,7 +155,7 @@ REGISTER_VIEW(FriendAddPopView);
 void FriendAddPopView::Renew() {
   list.emptyText = shown_ == &found_ ? Lang::Friend::PlayerNotFound : Lang::Friend::NoRecommendations;
   list.Renew(static_cast<int>(shown_->size()), [this](PlayerRow& row, int i) {
-    const FriendAddUserData& player = (*shown_)[static_cast<std::size_t>(i)];
+    const FriendAddUserData& player = (*shown_)[i];
     PlayerRow::Action ask;
     if (!player.hasAsk) ask = {Lang::Friend::AddFriend, [this, user = player.userInfo] { Ask(user); }};
     row.Show({.user = player.userInfo, .first = ask, .onClick = &ShowPlayerInfo});
@@ -224,7 +223,7 @@ void FriendApplyPopView::Renew() {
   list.GetObject().area.position.y = (bottom - kTop) / 2;
   list.GetObject().area.size.y = -kTop - bottom;
   list.Renew(static_cast<int>(applicants_.size()), [this](PlayerRow& row, int i) {
-    const UserInfo& user = applicants_[static_cast<std::size_t>(i)];
+    const UserInfo& user = applicants_[i];
     const auto agree = [this, id = user.id] {
       Send<AgreeFriendApply>(About<AgreeFriendApplyRequest>(id), &FriendApplyPopView::OnAgreed);
     };

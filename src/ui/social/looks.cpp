@@ -107,7 +107,7 @@ void HeadFramePopView::ShowCells(GridList<HeadCell>& list, Owned owned, std::int
   if (!isOwned) shown_.*part = worn;
   const auto count = static_cast<int>(owned.size());
   list.Renew(count, [this, cells = std::move(owned), part](HeadCell& cell, int i) {
-    const HeadFrameData& each = cells[static_cast<std::size_t>(i)];
+    const HeadFrameData& each = cells[i];
     UserInfo user{.headPic = shown_.headPic};
     user.*part = each.tplId;
     cell.head.Set(user, [this, part, id = each.tplId](const UserInfo&) {
@@ -325,7 +325,7 @@ void DressPage::ShowList() {
     if (dress.isWeapon == (tab_ < 2) && KindOf(dress) == KindOfTab()) shown.push_back(dress);
   }
   dresses.Renew(static_cast<int>(shown.size()), [this, shown](DressCell& cell, int i) {
-    const HeroDressData& dress = shown[static_cast<std::size_t>(i)];
+    const HeroDressData& dress = shown[i];
     const bool isChosen = std::ranges::find(chosen_, dress.tplId) != chosen_.end();
     cell.Show(dress, isChosen, [this, id = dress.tplId] { Choose(id); });
   });

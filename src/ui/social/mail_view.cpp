@@ -167,7 +167,7 @@ void MailView::Renew() {
   emptyIcon.Show(size == 0);
   list.Widget::Show(size > 0);
   list.Renew(size, [this](MailItem& row, int i) {
-    if (const Weak<MailInfo>& mail = mails_[static_cast<std::size_t>(i)]) row.SetData(*mail);
+    if (const Weak<MailInfo>& mail = mails_[i]) row.SetData(*mail);
   });
 }
 

@@ -72,7 +72,7 @@ void TeamPlaces::RenewRoom() {
   const RoomNet::Room* room = RoomClient::Instance().CurrentRoom();
   const std::size_t places = members.empty() ? 0 : std::max(members.size(), std::size_t(room->baseProps.maxPlayerNum));
   Renew(int(places), [members](TeamPlayerInfoItem& item, int i) {
-    item.InitItem(std::size_t(i) < members.size() ? &members[std::size_t(i)] : nullptr);
+    item.InitItem(std::size_t(i) < members.size() ? &members[i] : nullptr);
   });
 }
 
@@ -121,12 +121,12 @@ class TeamInviteView final : public View {
   void Renew() override {
     const std::vector<RoomNet::Player> members = TeamMembers();
     list.Renew(int(friends_.size()), [this, members](PlayerRow& row, int i) {
-      const InviteUserInfo& entry = friends_[std::size_t(i)];
+      const InviteUserInfo& entry = friends_[i];
       const bool isMember = std::ranges::any_of(
           members, [&](const RoomNet::Player& member) { return member.baseProps.userId == entry.userInfo.id; });
       PlayerRow::Action invite;
       if (!entry.hasInvite && !isMember) {
-        invite = {Lang::Team::InviteSlot, [this, i] { Invite(friends_[std::size_t(i)]); }};
+        invite = {Lang::Team::InviteSlot, [this, i] { Invite(friends_[i]); }};
       }
       row.Show({.user = entry.userInfo, .first = invite});
     });

@@ -190,7 +190,7 @@ void TeamReadyInfoView::Renew() {
   cancel.Show(rooms.IsMaster());
   count.Set(Format(Lang::Team::ReadyCount.Get(), std::ranges::count_if(players, &IsReady), players.size()));
   members.Renew(int(players.size()), [players](TeamReadyPlayerItem& item, int i) {
-    const RoomNet::Player& player = players[std::size_t(i)];
+    const RoomNet::Player& player = players[i];
     item.InitItem(player, IsReady(player));
   });
 }

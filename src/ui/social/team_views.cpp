@@ -146,7 +146,7 @@ class TeamSearchView final : public View {
   void Renew() override {
     list.emptyText = hasSearched_ ? Lang::Team::SearchNothing : Lang::Team::SearchHint;
     list.Renew(int(teams_.size()), [this](PlayerRow& row, int i) {
-      const Messages::RoomInfo& team = teams_[std::size_t(i)];
+      const Messages::RoomInfo& team = teams_[i];
       UserInfo leader = FirstOf(team);
       const std::string names = Plain(leader.name);
       leader.name = team.name();
@@ -170,7 +170,7 @@ class TeamSearchView final : public View {
     list->ShowStart();
   }
   void Look(int team) {
-    const Messages::RoomInfo* entry = &teams_[std::size_t(team)];
+    const Messages::RoomInfo* entry = &teams_[team];
     OpenScreen(Screens::TeamInfoView{.team = entry});
   }
 

@@ -130,8 +130,7 @@ void BeaconSearchPanel::Renew() {
     const bool isUsedUp = std::ranges::find(usedUp_, own) != usedUp_.end();
     if (!isUsedUp && (wanted == 0 || wanted == own)) shown_.push_back(&team);
   }
-  teams.Renew(static_cast<int>(shown_.size()),
-              [this](BeaconSearchCell& cell, int i) { cell.Show(*shown_[static_cast<std::size_t>(i)]); });
+  teams.Renew(static_cast<int>(shown_.size()), [this](BeaconSearchCell& cell, int i) { cell.Show(*shown_[i]); });
 }
 
 void BeaconSearchPanel::KeepFresh() {

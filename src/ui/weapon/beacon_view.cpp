@@ -98,7 +98,7 @@ void BeaconView::Renew() {
   std::ranges::stable_sort(beacons, kBeaconOrder);
   shown_.assign(beacons.begin(), beacons.end());
   bag.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
-    const Weak<Item>& beacon = shown_[static_cast<std::size_t>(i)];
+    const Weak<Item>& beacon = shown_[i];
     if (!beacon) return;
     cell.SetData({.item = beacon, .showCheckSign = page_->IsMarked(*beacon)});
     cell.onClickItem = [this](Item& item) { page_->Touch(item); };

@@ -57,8 +57,7 @@ void PartCell::ShowRow(const WeaponpartsData& row, int reached) {
     Kit::AddDrawing(line, "star", "star", Area::At({0, 0.5f}, {place * kStar, 0}, {kStar, kStar}));
   }
   for (int i = 0; i < most; ++i) {
-    line.Children()[static_cast<std::size_t>(i)]->Get<ImageWidget>()->sprite =
-        GetApp().assets.LoadSprite(i < reached ? "Ui|star" : "Ui|starOff");
+    line.Children()[i]->Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(i < reached ? "Ui|star" : "Ui|starOff");
   }
 }
 

@@ -71,7 +71,7 @@ void PartSlotPanel::Renew() {
   std::vector<int> fits;
   for (const int slot : IntList(row ? row->positionType : std::string_view())) fits.push_back(slot);
   slots.Renew(static_cast<int>(fits.size()), [this, fits](PartCell& cell, int i) {
-    const int slot = fits[static_cast<std::size_t>(i)];
+    const int slot = fits[i];
     const WeaponPartsData* old = FittedAt(weapon_, slot);
     old ? cell.Show(*old) : cell.ShowEmpty(slot, false);
     cell.GetObject().GetOrAdd<ClickListener>().onClick = [this, slot](const PointerEvent&) { onChoose(slot); };
@@ -104,7 +104,7 @@ class PartsPage final : public FigurePage {
  private:
   enum Sort { kByQuality, kByStars };
 
-  PartCell& Slot(int slot) const { return **std::array{&slot1, &slot2, &slot3, &slot4}[std::size_t(slot - 1)]; }
+  PartCell& Slot(int slot) const { return **std::array{&slot1, &slot2, &slot3, &slot4}[slot - 1]; }
   void Open(int part);
 
   void OnWeapon(int tab) {
@@ -201,7 +201,7 @@ void PartsPage::ListBag() {
   constexpr std::size_t kFew = 6;  // they leave room below them
   more.Set(listed_.size() <= kFew ? Lang::Smithy::MoreParts.Get() : "");
   bag.Renew(static_cast<int>(listed_.size()), [this](PartCell& cell, int i) {
-    const WeaponpartsData& row = *listed_[static_cast<std::size_t>(i)];
+    const WeaponpartsData& row = *listed_[i];
     const WeaponPartsData* own = FindWeaponPart(row.id);
     own ? cell.Show(*own) : cell.ShowReady(row);
     cell.GetObject().GetOrAdd<ClickListener>().onClick = [this, id = row.id](const PointerEvent&) { Open(id); };

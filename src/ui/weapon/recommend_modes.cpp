@@ -147,11 +147,10 @@ class RecommendModeView final : public View {
     modes_.clear();
     if (tab < 0 || groups_.empty()) return;
     for (const AutoaddmodeData& row : GetConfigDic<AutoaddmodeData>()) {
-      if (row.tabTag == groups_[static_cast<std::size_t>(tab)] && row.weaponType == weaponType_) modes_.push_back(&row);
+      if (row.tabTag == groups_[tab] && row.weaponType == weaponType_) modes_.push_back(&row);
     }
     std::ranges::stable_sort(modes_, {}, &AutoaddmodeData::sort);
-    list.Renew(static_cast<int>(modes_.size()),
-               [this](RecommendModeItem& item, int i) { item.InitItem(*modes_[static_cast<std::size_t>(i)]); });
+    list.Renew(static_cast<int>(modes_.size()), [this](RecommendModeItem& item, int i) { item.InitItem(*modes_[i]); });
   }
 
  private:
@@ -188,7 +187,7 @@ class RecommendTalentView final : public View {
   void Renew() override {
     const int tab = trees->Selected();
     if (tab < 0 || talents_.empty()) return;
-    const WeaponTalentInfo& talent = talents_[static_cast<std::size_t>(tab)];
+    const WeaponTalentInfo& talent = talents_[tab];
     const auto row = GetConfigDic<WeapontalentData>().Find(talent.talentTplId);
     std::vector<int> numbers;
     if (row) {
@@ -196,7 +195,7 @@ class RecommendTalentView final : public View {
     }
     stages.Renew(static_cast<int>(numbers.size()), [talent, numbers](TalentStage& stage, int i) {
       stage.onClick = [](int) {};
-      stage.Show(talent, numbers[static_cast<std::size_t>(i)]);
+      stage.Show(talent, numbers[i]);
     });
   }
 

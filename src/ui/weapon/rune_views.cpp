@@ -172,10 +172,8 @@ class RuneHelpPopView final : public View {
     static constexpr std::array<std::uint32_t, 8> kPositions{1, 2, 4, 5, 6, 7, 8, 9};
     list.Renew(kPositions.size(), [this](RuneHelpNode& node, int i) {
       const auto& reached = User().playerInfo.selectAvatar()->equipMaxGradeDatas;
-      const auto slot =
-          std::ranges::find(reached, kPositions[static_cast<std::size_t>(i)], &AvatarData::EquipMaxGradeData::pos);
-      node.icon.Set(GetApp().assets.LoadSprite(
-          Format("2023PointIcon|HeroItem0{0}_Now", kPositions[static_cast<std::size_t>(i)])));
+      const auto slot = std::ranges::find(reached, kPositions[i], &AvatarData::EquipMaxGradeData::pos);
+      node.icon.Set(GetApp().assets.LoadSprite(Format("2023PointIcon|HeroItem0{0}_Now", kPositions[i])));
       node.grade.Set(std::to_string(slot == reached.end() ? 0 : slot->grade));
     });
   }

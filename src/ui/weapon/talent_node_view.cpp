@@ -84,7 +84,7 @@ class TalentNodeSkillView final : public View {
       if (row.groupId == node_ && row.level > 0) rows.push_back(&row);
     }
     levels.Renew(static_cast<int>(rows.size()), [this, rows](TalentLevelRow& view, int i) {
-      const WeapontalentskillgroupData& row = *rows[static_cast<std::size_t>(i)];
+      const WeapontalentskillgroupData& row = *rows[i];
       const bool isLearned = Level() >= row.level;
       view.level.Set(Format(Lang::HeroInfo::BookLevel.Get(), row.level));
       view.info.Set(Utility::GetLangValueByLine(isLearned ? row.info : row.infoLock));

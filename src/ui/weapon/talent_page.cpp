@@ -75,8 +75,7 @@ class TalentPage final : public FigurePage {
   }
   void Renew() override {
     power.CountTo(FightValueOf(BattlePlayerOf(Hero())).talents);
-    trees.Renew(static_cast<int>(order_.size()),
-                [this](TalentTreeRow& row, int i) { FillTree(row, order_[std::size_t(i)]); });
+    trees.Renew(static_cast<int>(order_.size()), [this](TalentTreeRow& row, int i) { FillTree(row, order_[i]); });
     const bool hasAdvice = chosen_ != 0 && ViewLoadManager::Has(Screens::RecommendModeView::kType);
     recommend.Show(hasAdvice);
     reset.Show(chosen_ != 0);
@@ -129,7 +128,7 @@ class TalentPage final : public FigurePage {
       numbers_.push_back(stage[0]);
     stages.Renew(static_cast<int>(numbers_.size()), [this](TalentStage& row, int i) {
       row.onClick = [this](int node) { OpenScreen(Screens::TalentNodeSkillView{.tree = chosen_, .node = node}); };
-      row.Show(*Talent(chosen_), numbers_[static_cast<std::size_t>(i)]);
+      row.Show(*Talent(chosen_), numbers_[i]);
     });
     points.Set(Format(Lang::WeaponTalent::PointsLeft.Get(), WeaponTalentUtility::GetLeftTalentPoint(*Talent(chosen_))));
   }
