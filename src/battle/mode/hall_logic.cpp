@@ -163,7 +163,9 @@ Routine HallLogic::Renew(Counted<Hero> hero, BattlePlayerData player) {
   battle_.entities->RebirthHero(*hero, hero->GetPosition(), 1000);
   EquipHero(*hero, player, true);
   for (BattlePlayerData& known : battle_.data.curPlayers) {
-    if (known.userId == player.userId) known = std::move(player);
+    if (known.userId != player.userId) continue;
+    known = std::move(player);
+    break;
   }
   co_return;
 }

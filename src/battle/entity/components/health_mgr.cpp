@@ -174,7 +174,7 @@ void HealthMgr::ServantModelChange(const BattleServantData& servant) {
   const auto soul = ConfigUtility::GetHeroicsoulData(servant.tplId);
   const std::int64_t value = owner_.attrMgr->GetAttrValue(AttrType::AT_SERVANT_HP) * 1000;
   const std::int64_t rate = 1000 + owner_.attrMgr->GetAttrRate(AttrType::AT_SERVANT_HP);
-  servantHp_ = servantMaxHp_ = value + rate * (soul->transformHp * 1000) / 1000;
+  servantHp_ = servantMaxHp_ = value + rate * soul->transformHp;
   atkHp_ = soul->transformHpOut * 1000;
   deltaHp_ = soul->transformHpOutPer * 30000 / 15;
   inServantState_ = true;
