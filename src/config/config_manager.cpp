@@ -64,6 +64,10 @@ void ConfigManager::Clear() {
   for (auto& table : tables_) table.store(nullptr, std::memory_order_release);
 }
 
+std::string ConfigManager::GetResPathNameByTypeEnum(ConfigTypeEnum table) {
+  return std::string(kFolder).append(ConfigUtility::GetConfigInfoByType(table).fileName);
+}
+
 const ConfigTable& ConfigManager::Load(ConfigTypeEnum id) {
   const std::lock_guard lock(loading_);
   std::atomic<ConfigTable*>& place = tables_[Number(id)];
@@ -92,7 +96,7 @@ const ConfigTable& ConfigManager::Load(ConfigTypeEnum id) {
 
 namespace {
 std::string ReadFile(const ConfigManager::Source& source, const ConfigInfo& info) {
-  const std::string path = std::string(kFolder).append(info.fileName);
+  const std::string path = ConfigManager::GetResPathNameByTypeEnum(info.id);
   std::optional<std::string> bytes = source ? source(path) : std::nullopt;
   if (!bytes) throw std::runtime_error("there is no file " + path);
   return BlackTortoise::ByteDecrypt(std::move(*bytes));

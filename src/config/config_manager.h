@@ -70,6 +70,8 @@ class ConfigManager {
   // After a patch: every table is read anew when it is next asked for.
   void Clear();
 
+  static std::string GetResPathNameByTypeEnum(ConfigTypeEnum table);
+
  private:
   struct Unread {
     const ConfigTable* rows = nullptr;  // none
