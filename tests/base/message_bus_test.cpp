@@ -175,7 +175,7 @@ TEST(Message, TheStructIsItsArgumentsInOrder) {
 }
 
 TEST(MsgId, KeepsConstantsAndTextsOfDataTogether) {
-  EXPECT_EQ(MsgId("Msg.GlobalMsg.ChangeLanguge"), GlobalMsg::LanguageChanged::kId);
-  EXPECT_NE(GlobalMsg::UpdatePatchInfo::kId, GlobalMsg::PatchInfoUpdated::kId);
+  EXPECT_EQ(MsgId("Msg.GlobalMsg.updatePatchInfo"), GlobalMsg::PatchInfoUpdated::kId);
+  EXPECT_NE(MsgId("Msg.GlobalMsg.UpdatePatchInfo"), GlobalMsg::PatchInfoUpdated::kId);
   EXPECT_EQ(MsgId("of some document").Text(), "of some document");
 }
