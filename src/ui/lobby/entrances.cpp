@@ -101,7 +101,8 @@ std::string GiftTime() {
   const ActivitySource* gift = NextGift();
   if (!gift) return {};
   const std::int64_t left = TimeManager::Instance().GetLeftTimeSpan(gift->endTime).seconds;
-  if (left >= kDay.seconds) return NoticeTimeText(std::uint64_t(TimeManager::Instance().GetUtcTimeStamp(gift->endTime)));
+  if (left >= kDay.seconds)
+    return NoticeTimeText(std::uint64_t(TimeManager::Instance().GetUtcTimeStamp(gift->endTime)));
   return Format("{0:D2}:{1:D2}:{2:D2}", left / 3600, left / 60 % 60, left % 60);
 }
 

@@ -73,9 +73,7 @@ void RogueInfoView::Start() {
   Send<RogueStart>(std::move(request), &RogueInfoView::OnStarted);
 }
 
-void RogueInfoView::OnStarted(const RogueStartResponse& reply) {
-  StartRun(grade_->id, reply);
-}
+void RogueInfoView::OnStarted(const RogueStartResponse& reply) { StartRun(grade_->id, reply); }
 
 void RogueInfoView::Sweep() {
   if (RefuseClosedFunction(GuideLevelP::fastFight)) return;
