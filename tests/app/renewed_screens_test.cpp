@@ -13,7 +13,7 @@
 
 namespace {
 // Here something is chosen, which stays as it was; opened anew, they suggest something else.
-constexpr std::string_view kKeepsChoice[] = {"CurrencyExchangeView", "VipView"};
+constexpr std::string_view kKeepsChoice[] = {"CurrencyExchangeView", "SpaceTowerMainView", "VipView"};
 // They show what they were opened with: a servant of anybody's, and what a rise has brought.
 constexpr std::string_view kTellsOfAMoment[] = {"ServantDetailView", "ServantTipView", "ProtectorLevelUpView"};
 // These close, or change what they show, while nobody touches them; DeleteCancelPopView even logs the player out.

@@ -100,10 +100,10 @@ TEST_F(LuaManagerTest, ReturningToTheLoginFromAReplacedOperationIsSafe) {
     void Leave() { lua.Dispose(); }
     LuaManager& lua;
   } leaver(lua);
-  const MessageManager::Subscription leaves(MessageManager::Instance(), GlobalMsg::EnterLobby::kId,
+  const MessageManager::Subscription leaves(MessageManager::Instance(), GlobalMsg::StartLogin::kId,
                                             Bind<&Leaver::Leave>(&leaver));
   lua.SafeDoString(R"(client.replace("Door.Open", function()
-    client.send("Msg.GlobalMsg.enterLobby") client.log("still here") end))");
+    client.send("Msg.GlobalMsg.startLogin") client.log("still here") end))");
   Knock();
   EXPECT_THAT(log, Contains("lua: still here"));
   Knock();
