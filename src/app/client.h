@@ -102,7 +102,7 @@ class Client final : public Requester,
   void ShowConfirm(std::string_view text, const Callback<>& onButton) override;
   void ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) override;
   void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) override;
-  void OnActDone() override { PlayerState::Changed(); }
+  void OnHeard() override { PlayerState::Changed(); }
   void GotoAppStore() override;
   void ForgetLoginMethod() override;
   void SaveRecords() override { player_.SaveRecords(); }

@@ -2,8 +2,8 @@
 #include <cstdint>
 
 // The player's state counts its changes, so that nobody has to tell who shows it: what remembers another number than
-// this one is old (ui/framework/renewal.h). Updates and the replies to what the player did are counted already; whoever
-// changes the state otherwise counts it himself.
+// this one is old (ui/framework/renewal.h). Updates and replies are counted already; whoever changes the state
+// otherwise counts it himself.
 namespace PlayerState {
 
 inline std::uint32_t changes = 1;  // 0 is older than all

@@ -174,7 +174,7 @@ void ProtocolManager::HandOut(ProtocolRequest& request) {
   if (!TellAnswered(request, isGranted) || !isGranted) return;
   if (void* object = request.object.get()) {
     Guard(request.command.name, [&] { request.handler(object, *request.reply, *request.data); });
-    if (request.command.isMutex) host_.OnActDone();
+    host_.OnHeard();
   }
 }
 

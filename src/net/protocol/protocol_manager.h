@@ -40,8 +40,8 @@ class ProtocolHost {
 
   // The changes that a reply brings to the player's state, before its handler hears of it.
   virtual void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) = 0;
-  // What the player did has been answered, and the handler may have written that down.
-  virtual void OnActDone() {}
+  // A handler has heard its reply, and may have written down what it says.
+  virtual void OnHeard() {}
 
   virtual void GotoAppStore() = 0;
   virtual void ForgetLoginMethod() = 0;  // of last time, which logs in by itself at the next start

@@ -8,7 +8,6 @@
 #include "net/messages/guild.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
-#include "player/changes.h"
 #include "player/chat_manager.h"
 #include "player/user_info_manager.h"
 
@@ -120,7 +119,6 @@ void GuildModel::SetAction(const Messages::GuildActionGetInfoResponse& reply) {
                                        .maxProgress = stage.usermaxprogress()});
     }
   }
-  PlayerState::Changed();
 }
 
 GuildActionStageInfo* GuildModel::FindStage(std::uint32_t round, std::uint32_t sort) {

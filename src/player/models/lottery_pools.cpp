@@ -5,14 +5,12 @@
 #include "base/json.h"
 #include "base/preferences.h"
 #include "net/messages/shop.pb.h"
-#include "player/changes.h"
 
 namespace {
 constexpr std::string_view kChoices = "LotteryViewSkipAnime";
 }
 
 void LotteryPools::Setup(const Messages::GetLotteryInfoResponse& reply) {
-  PlayerState::Changed();  // the screen asks for it without locking the player out
   pools.clear();
   for (const Messages::LotteryInfo& record : reply.lotteryinfolist()) {
     const int id = static_cast<int>(record.tplid());

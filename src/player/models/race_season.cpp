@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "net/messages/race.pb.h"
-#include "player/changes.h"
 #include "player/rules/races.h"
 #include "player/user_info_manager.h"
 
@@ -14,7 +13,6 @@ RaceSeason::RankInfo::RankInfo(const Messages::Rank& record)
 
 template <class Reply>
 void RaceSeason::ReadSeason(const Reply& reply) {
-  PlayerState::Changed();  // screens ask for it without locking the player out
   seasonState = static_cast<RaceSeasonState>(reply.timestate());
   seasonTplId = reply.seasonid();
   timeLineTplId = reply.raceid();

@@ -1,7 +1,6 @@
 #include "player/models/task_model.h"
 
 #include "net/messages/task.pb.h"
-#include "player/changes.h"
 
 void TaskModel::Setup(const Messages::GetTaskInfoResponse& reply) {
   std::vector<TaskInfoData>& daily = (*this)[TaskFamily::Daily];
@@ -16,7 +15,6 @@ void TaskModel::Setup(const Messages::GetTaskInfoResponse& reply) {
 }
 
 void TaskModel::Setup(TaskFamily family, const StageTasks& tasks) {
-  PlayerState::Changed();  // screens ask for these without locking the player out
   std::vector<TaskInfoData>& list = (*this)[family];
   list.clear();
   for (const Messages::StageTask& task : tasks) {
