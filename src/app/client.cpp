@@ -89,7 +89,6 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   InitGameSetting();
   push_.CancelAllNotifications();
   initApp_.UpdateGameEnvironment();
-  CheckConfigBundle(folders_.GetDownloadingURL(kConfigBundle));
   TrackMgr::StartApp();
   resources_.Init();
   LanguageManager::Instance().Init(app.preferences, platform_->Language());

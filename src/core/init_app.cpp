@@ -48,6 +48,7 @@ void InitApp::UpdateGameEnvironment() {
   const std::string data = patches_.InstalledData();
   const bool isSame = app_.preferences.GetText(kVersionPreference) == kClientVersion &&
                       app_.preferences.GetText(kDataPreference) == data;
+  if (!isSame) patches_.CheckInstalledData();  // while the digest stays, so does what was found whole
   if (isSame && patches_.IsIntact()) return;
   if (!Guard("removing old patches", [&] { patches_.Clear(); })) return;  // the next start tries again
   app_.preferences.SetText(kVersionPreference, kClientVersion);

@@ -37,7 +37,8 @@ class InitApp : public OwnedSingleton<InitApp>, public Owner {
           StartUpHost& host);
 
   void Play();
-  // Once, at the start: patches of another version of the client go, and so do damaged ones.
+  // Once, at the start: patches of another version of the client go, and so do damaged ones. Throws where the installed
+  // tables are damaged.
   void UpdateGameEnvironment();
 
   const ClientSettings& Settings() const { return settings_; }

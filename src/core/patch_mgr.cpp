@@ -26,6 +26,7 @@ constexpr float kDownLoadWeight = 0.7f, kUnzipWeight = 0.2f;  // of the progress
 constexpr std::size_t kLargestArchive = std::size_t(1) << 30;
 
 std::string RecordFile(const UPlatform& folders) { return folders.WriteablePath() + "/patch.json"; }
+std::string InstalledTables(const UPlatform& folders) { return folders.GetAssetBundleBaseUrl() + "/" + kConfigBundle; }
 
 // The archive came, or the rest of it, or nothing was left to come.
 bool IsWhole(int status) { return status == 200 || status == 206 || status == 416; }
@@ -75,10 +76,9 @@ bool PatchMgr::IsIntact() const {
   });
 }
 
-std::string PatchMgr::InstalledData() const {
-  const std::string tables = folders_.GetAssetBundleBaseUrl() + "/" + kConfigBundle;
-  return FileExists(tables) ? Hex(Md5OfFile(tables)) : std::string();
-}
+std::string PatchMgr::InstalledData() const { return Hex(Md5OfFile(InstalledTables(folders_))); }
+
+void PatchMgr::CheckInstalledData() const { CheckConfigBundle(InstalledTables(folders_)); }
 
 void PatchMgr::Clear() {
   RemovePatches(folders_);

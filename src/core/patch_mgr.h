@@ -34,6 +34,7 @@ class PatchMgr : public Owner {
   bool IsIntact() const;  // all bundles that patches have installed are there and can be opened, and so can the tables
   void Clear();           // the record and those bundles: the next patch installs all anew
   std::string InstalledData() const;  // a digest of the tables that the client was installed with
+  void CheckInstalledData() const;    // throws where they are damaged
 
   std::function<void(std::string_view event, std::string_view type)> track;  // of the analysis of how players get on
 

@@ -184,6 +184,7 @@ TEST_F(InitAppTest, GatesStopEachStartUntilTheListOpensThem) {
 }
 
 TEST_F(InitAppTest, PatchesForAnotherClientOrOtherTablesGoAndSoDoDamagedOnes) {
+  AddBundle(kConfigBundle, {{"item", "a table"}});
   AddBundle("common/texts.asset", {{"Tip", "old"}}, true);
   HttpClient http;
   InitApp init(app, http, platform, folders, settings, *this);
@@ -194,7 +195,7 @@ TEST_F(InitAppTest, PatchesForAnotherClientOrOtherTablesGoAndSoDoDamagedOnes) {
   EXPECT_EQ(Text("Common/Texts/Tip"), "new");
 
   const std::string bundle = folders.GetAssetPackPath() + "/common/texts.asset";
-  WriteFile(folders.GetAssetBundleBaseUrl() + "/" + kConfigBundle, "tables of a newer client");
+  AddBundle(kConfigBundle, {{"item", "a table of a newer client"}});
   init.UpdateGameEnvironment();
   EXPECT_FALSE(FileExists(bundle)) << "it was made for the older ones";
 
@@ -202,6 +203,18 @@ TEST_F(InitAppTest, PatchesForAnotherClientOrOtherTablesGoAndSoDoDamagedOnes) {
   WriteFile(bundle, ReadFile(bundle).value().substr(0, 50));  // by a disk that fails
   init.UpdateGameEnvironment();
   EXPECT_FALSE(FileExists(bundle));
+}
+
+TEST_F(InitAppTest, DamagedInstalledTablesAreToldAtEachStart) {
+  AddBundle(kConfigBundle, {{"item", "a table"}});
+  HttpClient http;
+  InitApp init(app, http, platform, folders, settings, *this);
+  init.UpdateGameEnvironment();
+  const std::string tables = folders.GetAssetBundleBaseUrl() + "/" + kConfigBundle;
+  std::string damaged = ReadFile(tables).value();
+  damaged[damaged.find("a table")] ^= 1;
+  WriteFile(tables, damaged);
+  for (int start = 0; start < 2; ++start) EXPECT_THROW(init.UpdateGameEnvironment(), ZipError);
 }
 
 }  // namespace
