@@ -99,12 +99,16 @@ function(client_generate name)
   target_include_directories(${name} PUBLIC ${folder})
 endfunction()
 
-# client_file_list(art FOLDER data/art) keeps build/<preset>/art.list, which changes with any file of the folder: what is
-# made of them depends on it. File names alone would miss what is gone, and dates what was copied with its old one.
+# client_file_list(art FOLDER data/art FILES *.art) keeps build/<preset>/art.list, which changes with any such file of the
+# folder: what is made of them depends on it. File names alone would miss what is gone, and dates what was copied with
+# its old one.
 function(client_file_list name)
-  cmake_parse_arguments(ARG "" "FOLDER" "" ${ARGN})
+  cmake_parse_arguments(ARG "" "FOLDER;FILES" "" ${ARGN})
+  if(NOT ARG_FILES)
+    set(ARG_FILES *)
+  endif()
   add_custom_target(${name}_list BYPRODUCTS ${CMAKE_BINARY_DIR}/${name}.list
-    COMMAND ${CMAKE_COMMAND} -DFOLDER=${CMAKE_SOURCE_DIR}/${ARG_FOLDER} -DLIST=${CMAKE_BINARY_DIR}/${name}.list
-      -P ${CMAKE_SOURCE_DIR}/cmake/list_files.cmake
-    COMMENT "Looking for changes in ${ARG_FOLDER}" VERBATIM)
+    COMMAND ${CMAKE_COMMAND} -DFOLDER=${CMAKE_SOURCE_DIR}/${ARG_FOLDER} -DFILES=${ARG_FILES}
+      -DLIST=${CMAKE_BINARY_DIR}/${name}.list -P ${CMAKE_SOURCE_DIR}/cmake/list_files.cmake
+    COMMENT "Looking for changes in ${ARG_FOLDER}/${ARG_FILES}" VERBATIM)
 endfunction()

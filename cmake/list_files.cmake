@@ -1,6 +1,6 @@
-# Writes the names, sizes and dates of all files in FOLDER to LIST, if they aren't those that stand there: who depends on
+# Writes the names, sizes and dates of all FILES in FOLDER to LIST, if they aren't those that stand there: who depends on
 # the list also notices a file that is gone, renamed, or copied with its old date.
-file(GLOB_RECURSE paths RELATIVE ${FOLDER} ${FOLDER}/*)
+file(GLOB_RECURSE paths RELATIVE ${FOLDER} ${FOLDER}/${FILES})
 list(SORT paths)
 set(text "")
 foreach(path IN LISTS paths)

@@ -13,6 +13,7 @@ TEST(DataCheck, TheSampleDataIsSound) {
   GameData data;
   data.ReadFolder(TEST_DATA "/../../data");
   data.ReadFolder(GAME_DATA "/../art");
+  data.ReadFolder(GAME_DATA "/../sounds");
   EXPECT_THAT(CheckData(data), testing::IsEmpty());
 }
 

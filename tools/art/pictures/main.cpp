@@ -1,21 +1,13 @@
-// Makes the pictures and sounds of the sample data: art <folder of descriptions> <output folder>.
-//
-// The file "<output folder>.made" says that nothing was wrong. Else the art from before stays, so that the game can be
-// played, and the next build says it again.
-//
-// A sheet "ItemIcon" becomes <output>/Common/Atlas/ItemIcon.png, a sound its path with ".sound". The packer puts
-// both into the bundles of their folders, as if they were files of the data.
+// Makes the pictures of the sample data. A sheet "ItemIcon" becomes <output>/Common/Atlas/ItemIcon.png, which the
+// packer puts into the bundle of its folder, as if it were a file of the data.
 
 #include <algorithm>
 #include <future>
-#include <iostream>
-#include <map>
 
-#include "base/files.h"
 #include "drawing.h"
 #include "engine/draw/shelves.h"
 #include "engine/draw/sprite_sheet.h"
-#include "synthesizer.h"
+#include "workshop.h"
 
 namespace {
 
@@ -60,47 +52,25 @@ std::string MakeSheet(const ArtBook& book, const std::string& name, const std::v
   throw ArtError{"The sheet " + name + " is too large; split it"};
 }
 
-std::map<std::string, std::string> MakeAll(const std::string& input) {
-  ArtBook art;
-  SoundBook sounds;
-  for (const std::string& path : ListFiles(input)) {
-    std::string text = ReadFile(input + "/" + path).value();
-    if (path.ends_with(".art")) art.Read(path, text);
-    if (path.ends_with(".sounds")) sounds.Read(path, text);
-  }
-  std::map<std::string, std::future<std::string>> files;
-  for (const auto& sheet : art.sheets) {
+Assets MakeAll(const ArtBook& book) {
+  Assets pictures;
+  for (const auto& sheet : book.sheets) {
     const std::string& name = sheet.first;
-    files["Common/Atlas/" + name + ".png"] = std::async([&] { return MakeSheet(art, name, art.SpritesOf(name)); });
+    pictures["Common/Atlas/" + name + ".png"] = std::async([&] { return MakeSheet(book, name, book.SpritesOf(name)); });
   }
-  for (const auto& [folder, sheet] : art.folders)
-    for (const ArtSprite& sprite : art.SpritesOf(sheet))
-      files[folder + "/" + sprite.name + ".png"] =
-          std::async([&, sprite] { return MakeSheet(art, sprite.name, {sprite}); });
-  for (const auto& sound : sounds.sounds)
-    files[sound.first + ".sound"] = std::async([&] { return WriteSound(Synthesize(sound.second)); });
-  std::map<std::string, std::string> made;
-  for (auto& [path, file] : files) made[path] = file.get();
-  return made;
+  for (const auto& [folder, sheet] : book.folders) {
+    for (const ArtSprite& sprite : book.SpritesOf(sheet)) {
+      pictures[folder + "/" + sprite.name + ".png"] =
+          std::async([&book, sprite] { return MakeSheet(book, sprite.name, {sprite}); });
+    }
+  }
+  return pictures;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 3) {
-    std::cerr << "usage: art <folder of descriptions> <output folder>\n";
-    return 2;
-  }
-  const std::string output = arguments[2], stamp = output + ".made";
-  RemoveFile(stamp);
-  try {
-    const std::map<std::string, std::string> files = MakeAll(arguments[1]);
-    RemoveFolder(output);
-    for (const auto& [path, bytes] : files) WriteFile(output + "/" + path, bytes, FileSync::Later);
-    WriteFile(stamp, "", FileSync::Later);
-    return 0;
-  } catch (const ArtError& error) {
-    std::cerr << error.message << "\n";
-    return ListFiles(output).empty() ? 1 : 0;
-  }
+  ArtBook book;
+  return Practise({".art", std::bind_front(&ArtBook::Read, &book), [&book] { return MakeAll(book); }}, count,
+                  arguments);
 }
