@@ -72,6 +72,20 @@ TEST(DataCheck, NamesEachMistake) {
        "shows \"Monster|Wasp\" in place of \"Monster|Scorpion\""},
       {"Common/Monster/Fox.json", "{\"body\": {\"box\": [1, 1],\n \"size\": -0.4}}",
        "Fox.json:2: the \"size\" -0.4 is too little"},
+      // Points of bodies
+      {"Common/Monster/Fox.json", "{\"body\": {\"points\": {\n \"FirePiont\": [1, 0]}}}",
+       "Fox.json:2: there is no point \"FirePiont\", but \"FirePoint\""},
+      {"Common/UnitData/Effect/Wrong.json",
+       "{\"effectSearchPosition_Call\": {\n\"effectSearchPosition_Type\": {\"effectSearchPosition_Type_Weapon\": "
+       "\"Botom\"}}}",
+       "Wrong.json:2: there is no point \"Botom\""},
+      {"Common/Dress/Body/Fur.json",
+       "{\"template\": {\"children\": [{\"name\": \"dressCloak\"},\n {\"name\": \"dresHead\"}]}}",
+       "Fur.json:2: there is no point \"dressHead\", but \"dresHead\""},
+      {"Common/Monster/Fox.json",
+       "{\"template\": {\n \"components\": [{\"clips\": [\"Common/Monster/Clip/Crawl\"]}], \"children\": [{\"name\": "
+       "\"Bdy\"}]}}",
+       "Fox.json:2: the clip \"Common/Monster/Clip/Crawl\" moves \"Body\", which isn't there"},
       // State graphs
       {"Common/Graphs/Wrong.json", "{\"start\": \"Idle\", \"states\": {\"Idle\": {\n \"on\": {\"found\": \"Chose\"}}}}",
        "Wrong.json:2: Idle: there is no state \"Chose\""},
