@@ -18,6 +18,7 @@
 namespace {
 constexpr int kRate = 44100;
 constexpr float kFilterReference = 5000;  // hertz at which the mixer's low-pass has its full effect
+constexpr float kFade = 0.05f;            // seconds in which the mixer brings a voice to silence
 
 std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> recording{nullptr, sf_close};  // a process has one mixer
 
@@ -57,6 +58,13 @@ struct Sounds::Data {
   void FindSpeaker(float seconds);
   static void Feed(void* self, Uint8* samples, int bytes);
 
+  bool IsResting(uint32_t voice) const {
+    return std::ranges::count(resting, voice, &std::pair<uint32_t, float>::first) > 0;
+  }
+  void Wake(uint32_t voice) {
+    std::erase_if(resting, [voice](const auto& other) { return other.first == voice; });
+  }
+
   SDL_AudioDeviceID speaker = 0;  // none: silent
   bool isLost = false;            // the sound server has ended; it may come back
   float lostFor = 0;
@@ -65,8 +73,9 @@ struct Sounds::Data {
   ALCcontext* context = nullptr;
   LPALCRENDERSAMPLESSOFT render = nullptr;
   std::vector<SoundSource*> sources;
-  std::vector<std::pair<uint32_t, float>> hushed;  // voices that end in so many seconds
-  float owed = 0;                                  // samples that Step() has yet to make
+  std::vector<std::pair<uint32_t, float>> hushed;   // voices that end in so many seconds
+  std::vector<std::pair<uint32_t, float>> resting;  // those that pause then
+  float owed = 0;                                   // samples that Step() has yet to make
   bool paused = false;
 };
 
@@ -117,13 +126,20 @@ void SoundSource::SetClip(const SoundClip* clip) {
 
 void SoundSource::Play() {
   if (!clip_ || !clip_->buffer_) return;
-  if (voice_ && StateOf(voice_) == AL_PAUSED) return alSourcePlay(voice_);
+  const bool isPaused = voice_ && StateOf(voice_) == AL_PAUSED;
+  if (isPaused || sounds_.data_->IsResting(voice_)) {
+    sounds_.data_->Wake(voice_);
+    Tune(voice_, 1);
+    return isPaused ? alSourcePlay(voice_) : void();
+  }
   Hush(voice_);
   voice_ = Start(*clip_, 1, loop_);
 }
 
 void SoundSource::Pause() {
-  if (IsPlaying()) alSourcePause(voice_);
+  if (!IsPlaying()) return;
+  alSourcef(voice_, AL_GAIN, 0);
+  sounds_.data_->resting.push_back({voice_, kFade});
 }
 
 void SoundSource::Stop() {
@@ -132,7 +148,9 @@ void SoundSource::Stop() {
   oneShots_.clear();
 }
 
-bool SoundSource::IsPlaying() const { return voice_ && StateOf(voice_) == AL_PLAYING; }
+bool SoundSource::IsPlaying() const {
+  return voice_ && StateOf(voice_) == AL_PLAYING && !sounds_.data_->IsResting(voice_);
+}
 
 void SoundSource::PlayOneShot(const SoundClip& clip, float volume) {
   if (uint32_t voice = Start(clip, volume, false)) oneShots_.push_back({voice, volume});
@@ -197,10 +215,10 @@ bool SoundSource::EndIfPlays(uint32_t& voice, const SoundClip& clip) {
 
 // What is cut off clicks. So it falls silent first, for which the mixer takes a moment.
 void SoundSource::Hush(uint32_t& voice) {
-  constexpr float kSeconds = 0.05f;
+  sounds_.data_->Wake(voice);
   if (!voice || StateOf(voice) != AL_PLAYING) return End(voice);
   alSourcef(voice, AL_GAIN, 0);
-  sounds_.data_->hushed.push_back({std::exchange(voice, 0), kSeconds});
+  sounds_.data_->hushed.push_back({std::exchange(voice, 0), kFade});
 }
 
 void SoundSource::Tune() {
@@ -307,6 +325,12 @@ void Sounds::Step(float seconds) {
     if (recording || std::ranges::any_of(data_->sources, isHeard)) Render(pairs);
   }
   for (SoundSource* source : data_->sources) source->DropEnded();
+  std::erase_if(data_->resting, [seconds](auto& voice) {
+    if (!alIsSource(voice.first)) return true;  // it has ended meanwhile
+    if ((voice.second -= seconds) > 0) return false;
+    alSourcePause(voice.first);
+    return true;
+  });
   std::erase_if(data_->hushed, [seconds](auto& voice) {
     if ((voice.second -= seconds) > 0) return false;
     SoundSource::End(voice.first);

@@ -55,7 +55,8 @@ void HeroPanel::ShowHealth(const Hero& hero) {
   const bool isServant = state.inServantState();
   const std::int64_t now = isServant ? state.servantHp() : state.curAvatarHp();
   const std::int64_t most = isServant ? state.servantMaxHp() : state.curMaxHp();
-  const bool isLow = !isServant && state.GetHpRate() <= Int(Arg(BattleArg::kLowHpPrompt)) && !hero.IsDead();
+  const bool isInDanger = !isServant && !hero.IsDead() && !hero.battle.IsOver();
+  const bool isLow = isInDanger && state.GetHpRate() <= Int(Arg(BattleArg::kLowHpPrompt));
   health->SetShare(most > 0 ? float(now) / float(most) : 0);
   health->SetColor(isServant ? kServant : isLow ? kLow : kWell);
   healthText.Set(Format("{0} / {1}", now, most));

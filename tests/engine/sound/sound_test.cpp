@@ -91,6 +91,30 @@ TEST_F(SoundTest, VolumeMuteAndPause) {
   EXPECT_NEAR(Heard(), full / 2, full / 50);
 }
 
+// A jump between two samples is heard as a click.
+TEST_F(SoundTest, NothingClicksWhenItPausesGoesOnOrEnds) {
+  source.SetClip(&clip);
+  source.SetLoop(true);
+  source.Play();
+  const float full = (Heard(), Heard());
+  float last = full;
+  const auto jump = [&] {
+    float most = 0;
+    const std::vector<float> samples = sounds.Render(882);
+    for (std::size_t i = 0; i < samples.size(); i += 2)
+      most = std::max(most, std::abs(samples[i] - std::exchange(last, samples[i])));
+    sounds.Step(0.06f);
+    return most;
+  };
+  source.Pause();
+  EXPECT_LT(jump(), full / 10);
+  source.Play();
+  EXPECT_LT(jump(), full / 10);
+  EXPECT_NEAR(Heard(), full, full / 50);
+  source.Stop();
+  EXPECT_LT(jump(), full / 10);
+}
+
 TEST_F(SoundTest, CutoffMufflesHighSounds) {
   std::vector<std::byte> file = Wave(0.5f, 8000);
   for (size_t i = 44; i + 4 <= file.size(); i += 8) {  // two samples up, two down: 11 kHz
