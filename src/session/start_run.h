@@ -1,5 +1,7 @@
 #pragma once
 
+struct BattleData;
+class Preferences;
 namespace Messages {
 class RogueEnterPlace;
 class RogueStartResponse;
@@ -8,4 +10,8 @@ class RogueStartResponse;
 // A rogue run as a battle: from its first room, or from the room in which it was left. The first one of a player begins
 // with a story.
 void StartRun(int grade, const Messages::RogueStartResponse& run, bool isFirst = false);
-void ResumeRun(const Messages::RogueEnterPlace& run);
+void ResumeRun(const Messages::RogueEnterPlace& run, const Preferences& device);
+
+// The last room of a run can be used after its victory, and the server hears of this only when the player leaves. So
+// the device keeps it in mind: if the client is killed before, the run goes on behind the fight.
+void NoteVictory(const BattleData& run, Preferences& device);

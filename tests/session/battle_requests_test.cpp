@@ -1,10 +1,14 @@
 #include "base/messages/battleviewmsg.h"
+#include "base/preferences.h"
+#include "base/text.h"
+#include "config/enums/rogueeventtype.h"
 #include "config/enums/trialtype.h"
 #include "net/commands/rogue.h"
 #include "net/commands/trial.h"
 #include "net/messages/rogue.pb.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/survive_info.h"
+#include "session/start_run.h"
 #include "session/test_stage.h"
 #include "session_world.h"
 
@@ -121,5 +125,35 @@ TEST_F(BattleRequestsTest, AWonRunCountsWhenTheWindowIsLeft) {
     ASSERT_TRUE(Until([&] { return !battles.requests()->IsReporting(); }));
     EXPECT_FALSE(battles.requests()->CanReportAgain());
     EXPECT_GT(OwnSurvive().normal.cap, 0);  // as the server answered
+  }
+}
+
+// Beside a wheel the server doesn't know of the victory yet.
+TEST_F(BattleRequestsTest, WhoIsKilledInAWonLastRoomGoesOnBehindItsFight) {
+  constexpr int kLair = 2021, kRoom = 11, kWheel = int(RogueEventType::RET_EffectChange);
+  Messages::RogueEnterPlace run;
+  run.set_isstartrogue(true);
+  run.set_grade(1);
+  run.set_stage(1);
+  run.set_roomid(kRoom);
+  run.set_curevent(Format(R"({"type":{0},"data":{"all":[1,2,3],"choose":2},"is_complete":false})", kWheel));
+  run.mutable_rogueinfo()->set_hp(1000);
+  Messages::RogueStageInfo& stage = *run.add_stageinfolist();
+  stage.set_index(1);
+  Messages::RogueRoomInfo& room = *stage.add_roomlist();
+  room.set_roomid(kRoom);
+  room.set_eventid(kWheel);
+  room.set_mapid(kLair);
+
+  Preferences device;
+  for (const bool wasWon : {false, true}) {
+    hasLoaded = false;
+    ResumeRun(run, device);
+    ASSERT_TRUE(Until([&] { return hasLoaded; }));
+    battles.Fight();
+    Frames(60);
+    EXPECT_EQ(battles.battle()->IsOver(), wasWon);
+    EXPECT_EQ(battles.battle()->result.hasWin, wasWon);
+    NoteVictory(battles.battle()->data, device);
   }
 }

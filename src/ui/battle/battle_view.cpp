@@ -33,6 +33,7 @@
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "session/sdk_interface.h"
+#include "session/start_run.h"
 #include "ui/battle/battle_exit.h"
 #include "ui/battle/boss_panel.h"
 #include "ui/battle/end_panel.h"
@@ -240,7 +241,7 @@ class BattleBaseView final : public View {
     revival.Hide();
     pause.Hide();
     const auto requests = Manager().requests();
-    if (!requests->IsRoomInUse()) FadeOut();
+    requests->IsRoomInUse() ? NoteVictory(Manager().battle()->data, GetApp().preferences) : FadeOut();
     if (isResultShown_) return;
     if (std::exchange(isEndTold_, true)) {  // a run's comes again with its result
       if (requests->CanReportAgain()) end.Show();

@@ -7,6 +7,7 @@
 #include "config/texts/chapter.h"
 #include "core/common/screens/battleroguepveendview.h"
 #include "core/screen_manager.h"
+#include "engine/app.h"
 #include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
@@ -42,7 +43,7 @@ void ResumeRunQuestion::GoOn() {
   if (isInTeam && Int(Arg(GameArg::kMainRogueTeamSwitch)) == 0)
     return ScreenManager::Instance().ShowTip(Lang::Chapter::NotInTeam.Get());
   const Messages::RogueEnterPlace run = *OwnTrials().rogueEnterData;
-  ResumeRun(run);
+  ResumeRun(run, GetApp().preferences);
 }
 
 void ResumeRunQuestion::GiveUp() { Send<RogueClean>({}, &ResumeRunQuestion::OnGivenUp); }

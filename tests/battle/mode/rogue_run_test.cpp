@@ -185,6 +185,21 @@ TEST_F(RogueRunTest, EachRoomButTheLastHasAWayOn) {
   }
 }
 
+// The server knows that the last room is done, but the client was killed before it told of the victory.
+TEST_F(RogueRunTest, ARunThatGoesOnInItsWonLastRoomIsWon) {
+  BattleSetup setup = SetupOf(RoomOf(1, RogueEventType::RET_Coupon, "", kQuiet));
+  setup.data.run.isResumed = true;
+  setup.data.run.stageIndex = 3;
+  setup.data.run.roomIndex = 5;
+  setup.data.run.stages[2].roomDatas[0].isComplete = true;
+  setup.data.run.stages[2].smallShopData = {{.shopItemId = 1}};
+  battle.emplace(setup, GameAssets());
+  Input({.kind = InputKind::kStart});
+  Run(3);
+  EXPECT_TRUE(battle->IsOver() && battle->result.hasWin);
+  EXPECT_EQ(Count(RogueActionType::RAT_SMALL_SHOP), 1) << "the trader is still there";
+}
+
 TEST_F(RogueRunTest, APortalLeadsToItsRoomWhenTheServerAgrees) {
   Begin(RogueEventType::RET_RestRoom, R"({"add":500})");
   Player().healthMgr->SetupHpByRate(400);

@@ -85,8 +85,9 @@ void RunBattleLogic::BeginRoom() {
   if (Hero* hero = player()) hero->lockRevDmg = false;
   OnRoomBegin(room);
   SetupMusic(room);
-  if (WasRoomOver() || !HasFight(room)) return FinishRoom(true);
-  room.SetupFsmActive(true);
+  if (!WasRoomOver() && HasFight(room)) return room.SetupFsmActive(true);
+  // Nothing leads on from the last room: the run is won, also one whose client ended before it could say so.
+  room.bossRoom && !IsGameEnd() ? PveBattleLogic::GameOver({}) : FinishRoom(true);
 }
 
 void RunBattleLogic::SetupMusic(const Room& room) {
