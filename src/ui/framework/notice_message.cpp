@@ -27,11 +27,18 @@ constexpr const char* kLockScreenPath = "Chinese/UI/ScreenLock/LockScreen";
 constexpr const char* kWarning = "Common/Music/Ui/ui_Sound_CommonWarning";
 
 constexpr float kOpening = 0.25f;  // seconds in which a tip's ground opens, before its text
-constexpr float kRise = 130;
 
 template <class T>
 T& Make(const char* path, Object& parent) {
   return parent.GetApp().scenes.Instantiate(path, &parent).template GetOrAdd<T>();
+}
+
+// A pop-up has its heading and tabs where tips else lie: there they stay below it, or on its content if it is high.
+WindowTips::Way WayBeside(const Object& card) {
+  constexpr float kHeight = 96, kOnContent = 150;
+  const Object& screen = *card.Parent();
+  const float room = card.LocalPosition().y + card.Rectangle().y - screen.Rectangle().y;
+  return {.place = room < kHeight ? kOnContent : (room - screen.Size().y) / 2, .rise = 0};
 }
 
 // One message never opens a second box: the one that stands there gets the new actions, and comes to the front.
@@ -97,17 +104,24 @@ void NoticeMessage::ShowTip(const ConfirmStruct& text, bool isRemain) {
       break;
     }
   }
-  Make<WindowTips>(kTipPath, *tips_).Play(text.content, {.stay = 1, .rise = 0.2f, .fade = 2});
+  const Weak<Object> card = CardInFront();
+  Make<WindowTips>(kTipPath, *tips_)
+      .Play(text.content, {.stay = 1, .rise = 0.2f, .fade = 2}, card ? WayBeside(*card) : WindowTips::Way());
 }
 
 void NoticeMessage::ShowIconTip(const ConfirmStruct& text, const Item& item) {
   WindowIconTips& tip = Make<WindowIconTips>(kIconTipPath, *tips_);
   tip.SetItem(item);
-  // A pop-up has its tabs where they else stand: there they rise from the corner below.
+  // Several follow one another, so beside a pop-up they rise, too: from the edge below.
   constexpr float kAboveEdge = 64;
+  WindowTips::Way way;
+  if (CardInFront()) way.place = kAboveEdge - tips_->Size().y / 2;
+  tip.Play(text.content, {.stay = 0.5f, .rise = 0.8f, .fade = 1}, way);
+}
+
+Weak<Object> NoticeMessage::CardInFront() const {
   const Weak<ViewManager> views = GetApp().scenes.FindComponent<ViewManager>();
-  const float place = views && views->IsCardInFront() ? kAboveEdge - tips_->Size().y / 2 : WindowTips::kPlace;
-  tip.Play(text.content, {.stay = 0.5f, .rise = 0.8f, .fade = 1}, place);
+  return views ? views->CardInFront() : Weak<Object>();
 }
 
 void NoticeMessage::ShowLockScreen(const NoticeMsg::ShowLockScreen& message) {
@@ -142,15 +156,15 @@ void NoticeMessage::CleanPool(const NoticeMsg::CleanPool& message) {
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-void WindowTips::Play(const std::string& text, const Times& times, float place) {
+void WindowTips::Play(const std::string& text, const Times& times, const Way& way) {
   Object& object = GetObject();
   tips.Set({});
   object.scale = {0.1f, 1, 1};
-  object.area.position.y = place;
+  object.area.position.y = way.place;
   GetApp().tweens.Play(ScaleTo(object, {1, 1, 1}, kOpening)
                            .Call([this, text] { tips.Set(text); })
                            .Wait(times.stay)
-                           .Append(MoveYTo(object, place + kRise, times.rise))
+                           .Append(MoveYTo(object, way.place + way.rise, times.rise))
                            .Append(FadeTo(object.GetOrAdd<CanvasGroup>(), 0, times.fade))
                            .OnDone([&object] { object.Destroy(); }));
 }

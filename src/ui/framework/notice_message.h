@@ -19,6 +19,7 @@ class NoticeMessage final : public Component {
   void OnShowWindowTipsMsg(const NoticeMsg::ShowWindowDialog& message);
   void ShowTip(const ConfirmStruct& text, bool isRemain);
   void ShowIconTip(const ConfirmStruct& text, const Item& item);
+  Weak<Object> CardInFront() const;
   void ShowLockScreen(const NoticeMsg::ShowLockScreen& message);
   void HideLockScreen();
   Routine DelayShowCircle();
@@ -37,8 +38,11 @@ class WindowTips : public Component, public Widgets {
   struct Times {
     float stay, rise, fade;  // seconds
   };
-  static constexpr float kPlace = 290;  // above the middle, where all else is
-  void Play(const std::string& text, const Times& times, float place = kPlace);
+  struct Way {
+    float place = 290;  // above the middle, where all else is
+    float rise = 130;
+  };
+  void Play(const std::string& text, const Times& times, const Way& way);
 
   void OnCreate() override { BindWidgets(GetObject()); }
 };

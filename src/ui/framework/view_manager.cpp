@@ -166,9 +166,9 @@ View* ViewManager::GetView(ViewType type) const {
   return view == existView_.end() ? nullptr : view->get();
 }
 
-bool ViewManager::IsCardInFront() const {
+Weak<Object> ViewManager::CardInFront() const {
   const View* front = GetView(currentView());
-  return front && front->backdrop == Backdrop::Card;
+  return front && front->backdrop == Backdrop::Card ? front->GetObject().Find("Info/Panel") : Weak<Object>();
 }
 
 void ViewManager::ShowBase(const Request& request) {

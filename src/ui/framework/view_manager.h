@@ -46,7 +46,7 @@ class ViewManager : public Component {
 
   ViewType currentView() const;  // the one in front, None without any
   View* GetView(ViewType type) const;
-  bool IsCardInFront() const;  // a pop-up: notes that pass by stand beside it
+  Weak<Object> CardInFront() const;  // a pop-up, without what dims the rest: notes that pass by stand beside it
   Object& Canvas(ViewShowType layer) const { return *canvases_[std::size_t(layer)]; }
 
   void OnCreate() override;

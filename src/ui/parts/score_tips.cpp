@@ -71,7 +71,7 @@ void ScoreTipView::Fill(bool hasRisen) {
   // The heading of a pop-up stays free.
   constexpr float kHalf = 300;
   const Weak<ViewManager> views = GetApp().scenes.FindComponent<ViewManager>();
-  content.area.position = {views && views->IsCardInFront() ? kHalf - GetObject().Size().x / 2 : 0,
+  content.area.position = {views && views->CardInFront() ? kHalf - GetObject().Size().x / 2 : 0,
                            hasRisen ? -kWay : kWay};
   content.scale = {0.8f, 0.8f, 1};
   group.alpha = 0;
