@@ -93,6 +93,7 @@ void ScrollWidget::ShowMore() {
 
 void ScrollWidget::OnLateFrame() {
   if (content) ShowMore();
+  if (GetApp().input.Touches().empty()) dragging_ = false;  // the finger was lifted while the page was closed
   if (!content || dragging_) return;
   const float seconds = GetApp().clock.realDelta;
   const Vec2f offset = Offset(), end = Furthest();

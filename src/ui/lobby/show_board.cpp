@@ -155,6 +155,7 @@ void BoardPages::InitPages(std::string_view title, const Notices& notices) {
     Kit::AddDrawing(points.GetObject(), "point", "round", Area::At({0.5f, 0.5f}, {middle, 0}, {18, 18}));
   }
   index_ = 0;
+  isDragged_ = false;  // it may have been when the board closed
   pages->SetOffset({});
   LightPoints();
 }

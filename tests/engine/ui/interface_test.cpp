@@ -188,6 +188,17 @@ TEST_F(InAList, ADragOnARowMovesTheListAndDoesNotClickTheRow) {
   EXPECT_LT(list.ScrollPosition(), 0);
   app.Steps(120);
   EXPECT_NEAR(list.ScrollPosition(), 0, 0.01f);
+  // Also if its page closes under the finger and opens again.
+  app.input.TouchDown(1, {640, 500});
+  app.Steps(1);
+  app.input.TouchMove(1, {640, 300});
+  app.Steps(2);
+  object.SetActive(false);
+  app.input.TouchUp(1, {640, 300});
+  app.Steps(1);
+  object.SetActive(true);
+  app.Steps(120);
+  EXPECT_NEAR(list.ScrollPosition(), 0, 0.01f);
 }
 
 TEST_F(OnScreen, ControlsTellChangesButNotQuietOnes) {
