@@ -13,6 +13,10 @@ constexpr float kWidth = 460, kSeconds = 4;
 
 struct HudTip final : Component {
   Weak<Object> beside;
+
+  void OnFrame() override {
+    if (!beside || !beside->Active()) GetObject().SetActive(false);
+  }
 };
 REGISTER_COMPONENT(HudTip);
 
