@@ -271,10 +271,13 @@ class FriendInfoPopView final : public View {
     Send<AskFriendApply>(About<AskFriendApplyRequest>(user_.id), &FriendInfoPopView::OnAsked);
   }
   void OnAsked() {
-    ScreenManager::Instance().ShowTip(Lang::Friend::RequestSent.Get());
     hasAskFriend_ = true;
     TellOfNewFriends();
-    Send<GetPlayerInfo>(About<GetPlayerInfoRequest>(user_.id), &FriendInfoPopView::OnPlayerInfo, false);
+    Send<GetPlayerInfo>(About<GetPlayerInfoRequest>(user_.id), &FriendInfoPopView::OnAnswered, false);
+  }
+  void OnAnswered(const GetPlayerInfoResponse& reply) {
+    OnPlayerInfo(reply);
+    ScreenManager::Instance().ShowTip((reply.isfriend() ? Lang::Friend::NowFriends : Lang::Friend::RequestSent).Get());
   }
   void OnClickDelFriendBtn() {
     Send<DeleteFriend>(About<DeleteFriendRequest>(user_.id), &FriendInfoPopView::OnDeleted);
