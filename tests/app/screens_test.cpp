@@ -28,6 +28,7 @@
 #include "player/changes.h"
 #include "player/models/mails.h"
 #include "ui/battle/room_panel.h"
+#include "ui/framework/notice_message.h"
 #include "ui/framework/text_effects.h"
 
 namespace {
@@ -155,6 +156,7 @@ TEST_P(ShareOfScreensTest, OpenAndCloseAndEveryButtonWorks) {
     ExpectReadableTexts(screen.type);
     ExpectTextsFit(screen.type);
     ExpectWithinReach(screen.type);
+    Open(screen.type);  // once more while it is open, as a guide may
     CloseAll();
     ForgetScreens();
     EXPECT_EQ(MessageManager::Instance().Count(), listeners);
@@ -201,6 +203,23 @@ TEST_F(ScreensTest, KoreanTextsFit) {
     if (screen.view.empty() || !ComponentClass::Named(screen.view)) continue;
     Open(screen.type);
     ExpectTextsFit(screen.type);
+    CloseAll();
+  }
+}
+
+TEST_F(ScreensTest, ATipLeavesTheHeadingOfAPopUpFree) {
+  for (const ViewType type : {ViewType::TeamView, ViewType::ChatView, ViewType::SettingPopView}) {
+    Open(type);
+    ScreenManager::Instance().ShowTip("Somebody joined the team");
+    for (int i = 0; i < 4; ++i) {
+      Play("wait 20");
+      const Object& heading = *app.scenes.FindComponent<ViewManager>()->GetView(type)->Find("Info/Panel/title");
+      const auto tip = app.scenes.FindComponent<WindowTips>();
+      ASSERT_TRUE(tip);
+      const Rect covered =
+          Interface::ScreenRectangle(heading).Intersection(Interface::ScreenRectangle(tip->GetObject()));
+      EXPECT_EQ(covered.width * covered.height, 0) << heading.Path();
+    }
     CloseAll();
   }
 }
