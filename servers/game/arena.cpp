@@ -230,9 +230,10 @@ static const Feature arena([](Behaviours& on) {
       [](Caller& caller, const BattleArenaGetInfoRequest&, BattleArenaGetInfoResponse& reply) {
         reply = InfoOf(caller);
         const Messages::BattleArenaStageInfo& stage = reply.mystageinfo();
+        const bool isRanked = caller.own.Of<ArenaFight>().isFighter;  // who only looks has no place, and earns nothing
         *reply.mutable_myrank() = RankEntry(caller.players.InfoOf(caller.id, caller.now), caller.player,
-                                            reply.myrank().rank(), stage.score(), int(stage.tplid()));
-        *reply.add_ranklist() = reply.myrank();
+                                            isRanked ? reply.myrank().rank() : 0, stage.score(), int(stage.tplid()));
+        if (isRanked) *reply.add_ranklist() = reply.myrank();
         for (const Enemy& enemy : EnemiesOf(caller)) *reply.add_ranklist() = enemy.entry;
         std::ranges::sort(*reply.mutable_ranklist(), {}, &Messages::Rank::rank);
         return SUCCESSED;

@@ -28,7 +28,7 @@ class RacesTest : public AskingPlayer {
 TEST_F(RacesTest, WhoBeatsADefenceTakesItsRank) {
   BattleArenaGetInfoResponse before;
   Ask<BattleArenaGetInfo>({}, before);
-  EXPECT_EQ(before.myrank().rank(), std::uint32_t(before.ranklist_size())) << "everybody begins as the last";
+  EXPECT_EQ(before.myrank().rank(), 0u) << "nobody has a place before he fights";
   EXPECT_EQ(ConfigUtility::GetBattlearenaseasonData(before.seasonid())->seasonStartTime, "2026-10-1");
 
   BattleArenaGetEnemyResponse enemies;

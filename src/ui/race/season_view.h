@@ -4,6 +4,7 @@
 
 #include "config/cells.h"
 #include "config/text_reference.h"
+#include "config/texts/lobby.h"
 #include "config/texts/themerace.h"
 #include "player/models/race_season.h"
 #include "ui/framework/view.h"
@@ -32,7 +33,7 @@ class SeasonView : public View {
   Text ownRank{*this, "open/table/own/rank"};
   Text ownScore{*this, "open/table/own/score"};
   Button rankRewards{*this, "rankRewards", Lang::ThemeRace::RankReward, &SeasonView::OpenRankRewards};
-  Button tasks{*this, "raceTasks", Lang::ThemeRace::TaskTitle, &SeasonView::OpenTasks};
+  Button tasks{*this, "raceTasks", Lang::Lobby::Tasks, &SeasonView::OpenTasks};
   RedPoint taskMark;
   Text fights{*this, "open/fights"};
   Text recovery{*this, "open/recovery"};
