@@ -11,6 +11,7 @@
 #include "config/cells.h"
 #include "config/marks/guildapply.h"
 #include "config/tables/guildlevel.h"
+#include "config/texts/login.h"
 #include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "servers/game/behaviours.h"
@@ -180,7 +181,7 @@ Messages::Guild RecordOf(const Caller& caller, const Guild& guild) {
   record.set_count(static_cast<std::uint32_t>(guild.members.size()));
   record.set_fund(guild.funds);
   record.set_leadername(NameOf(caller, LeaderOf(guild)));
-  record.set_servername("Home");
+  record.set_servername(std::string(Lang::Login::HomeServer.Get()));
   record.set_needlevel(guild.neededLevel);
   return record;
 }

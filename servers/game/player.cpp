@@ -23,6 +23,7 @@
 #include "config/tables/herolevel.h"
 #include "config/tables/item.h"
 #include "config/tables/randombeaconmain.h"
+#include "config/text_reference.h"
 #include "servers/game/affixes.h"
 #include "servers/game/behaviours.h"
 
@@ -93,7 +94,7 @@ void CompletePlayer(Player& player) {
 
 Player NewPlayer(std::uint64_t now) {
   Player player;
-  player.set_name("Guardian");
+  player.set_name(std::string(Utility::GetLangValueByLine("Guardiannamelang|title2")));
   player.set_level(1);
   player.set_startservertime(now);
   player.set_guardianlevel(1);

@@ -35,7 +35,7 @@ class SlotUpgradePanel final : public UIPanelBase {
   Text after{*this, "after"};
   Text cap{*this, "cap"};
   CountChooser count{*this, "count", &SlotUpgradePanel::ShowLevels};
-  Text priceTitle{*this, "priceTitle", Lang::HeroInfo::BreakCost};
+  Text priceTitle{*this, "priceTitle"};
   ItemCells price{*this, "price", {124, 124}};
   Text notice{*this, "notice"};
   Button expedition{*this, "expedition", Lang::HeroInfo::GoExpedition, [](SlotUpgradePanel&) { OpenExpeditions(); }};
@@ -84,6 +84,7 @@ void SlotUpgradePanel::Renew() {
   const bool isAtTop = !now || level >= Int(Arg(GameArg::kEquipPosLvLimit));
   const bool canLevel = !isAtTop && level < now->gradeLimit, canGrade = !isAtTop && !canLevel && next;
   what.Set((canGrade ? Lang::HeroInfo::LevelCap : Lang::HeroInfo::SlotLevel).Get());
+  priceTitle.Set((canGrade ? Lang::HeroInfo::BreakCost : Lang::HeroInfo::LevelUpCost).Get());
   before.Set(std::to_string(level));
   notice.Set("");
   cap.Set("");
