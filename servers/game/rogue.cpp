@@ -1,8 +1,9 @@
 #include <algorithm>
-#include <array>
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/itemtype.h"
+#include "config/tables/item.h"
 #include "config/tables/mainrogue.h"
 #include "config/tables/ordealbuff.h"
 #include "config/tables/randombuffbasic.h"
@@ -53,18 +54,24 @@ void TakeHealth(Info& info, const auto& request) {
   info.set_mp(request.mp());
 }
 
-// What is found on the way lies in the land: plain gear in the border woods, that of the stag around his temple.
-constexpr std::array<int, 6> kGearOfLands[] = {{102041001, 102051001, 102071001, 102061001, 102081001, 102091001},
-                                               {102044001, 102054001, 102074001, 102064001, 102084001, 102094001}};
+// What lies at the end of that expedition: its gear, or what else there is.
+std::vector<int> FoundIn(const MainrogueData& grade, bool isGear) {
+  std::vector<int> found;
+  for (const ItemCount& each : ItemList(grade.closeReward)) {
+    const auto row = ConfigUtility::GetItemData(each.item);
+    if (row && (row->type == int(ItemType::Equip)) == isGear) found.push_back(each.item);
+  }
+  return found;
+}
 
-// A beginner's run that came this far has always found something to wear: the first plain piece that he lacks. Later a
-// won run brings a piece of its land now and then.
-void GiveGear(Caller& caller, bool isWon, RogueCleanResponse& reply) {
+// A beginner's run that came this far has always found something to wear: the first piece of the first expedition that
+// he lacks. Later a won run brings a piece of its land now and then.
+void GiveGear(Caller& caller, const MainrogueData& grade, bool isWon, RogueCleanResponse& reply) {
   constexpr std::uint32_t kStage = 6;
   constexpr int kRunsForPiece = 5;
   Player& player = caller.player;
   if (player.rogueinfo().stage() < kStage) return;
-  const auto& plain = kGearOfLands[0];
+  const std::vector<int> plain = FoundIn(*GetConfigDic<MainrogueData>().begin(), true);
   const auto missing = std::ranges::find_if(
       plain, [&](int item) { return !FindIn(player.equipitemlist(), &Messages::EquipItem::tplid, item); });
   if (missing != plain.end()) {
@@ -72,11 +79,9 @@ void GiveGear(Caller& caller, bool isWon, RogueCleanResponse& reply) {
     return;
   }
   Random random = Draw(caller);
-  if (!isWon || random.Range(0, kRunsForPiece) != 0) return;
-  const auto grade = GetConfigDic<MainrogueData>().Find(int(player.rogueinfo().grade()));
-  const auto land = std::min(std::size_t(std::max(grade ? Int(grade->uiGroup) : 1, 1)), std::size(kGearOfLands));
-  const auto piece = std::size_t(random.Range(0, int(plain.size())));
-  reply.add_equipidlist(GiveEquip(player, kGearOfLands[land - 1][piece]).id());
+  const std::vector<int> gear = FoundIn(grade, true);
+  if (!isWon || gear.empty() || random.Range(0, kRunsForPiece) != 0) return;
+  reply.add_equipidlist(GiveEquip(player, gear[std::size_t(random.Range(0, int(gear.size())))]).id());
 }
 
 // Of the room, or of the second one of its stage.
@@ -200,13 +205,16 @@ static const Feature rogue([](Behaviours& on) {
       best.set_grade(run.grade());
       best.set_stage(reached);
     }
-    GiveGear(caller, isWon, reply);
+    const auto grade = GetConfigDic<MainrogueData>().Find(int(run.grade()));
+    if (grade) GiveGear(caller, *grade, isWon, reply);
     player.clear_rogueinfo();
     if (reached > 0) Give(player, kGuardianExperience, kExperienceForWin * reached);
 
     // A beacon stands where an expedition ends.
-    constexpr std::string_view kBeacons[] = {"308010001,1", "308010002,1"};
-    if (isWon) GiveReward(player, kBeacons[caller.now % std::size(kBeacons)], *reply.mutable_reward());
+    const std::vector<int> beacons = grade ? FoundIn(*grade, false) : std::vector<int>();
+    if (isWon && !beacons.empty()) {
+      GiveReward(player, Format("{0},1", beacons[caller.now % beacons.size()]), *reply.mutable_reward());
+    }
 
     // All that the run brought.
     const RogueLedger& ledger = caller.own.Of<RogueLedger>();

@@ -20,19 +20,10 @@ struct Meant {
 
 // A reason that is no longer true is told, too.
 constexpr Meant kNotGiven[] = {
-    {101010000, "the hero begins with it"},
-    {313010001, "the hero begins with it"},
-    {313040001, "the hero begins with it"},
-    {313010002, "every player begins with it"},
-    {313040002, "every player begins with it"},
-    {311010001, "the rune board begins with it"},
-    {102041001, "lies in expeditions, as the server says"},
-    {102061001, "lies in expeditions, as the server says"},
-    {102071001, "lies in expeditions, as the server says"},
-    {102081001, "lies in expeditions, as the server says"},
-    {308010002, "lies in expeditions, as the server says"},
-    {301000001, "the sign of the pass's experience"},
-    {301000002, "the sign of a guild's experience"},
+    {101010000, "the hero begins with it"},           {313010001, "the hero begins with it"},
+    {313040001, "the hero begins with it"},           {313010002, "every player begins with it"},
+    {313040002, "every player begins with it"},       {311010001, "the rune board begins with it"},
+    {301000001, "the sign of the pass's experience"}, {301000002, "the sign of a guild's experience"},
     {301000003, "the sign of a guild's funds"},
 };
 constexpr Meant kNotTaken[] = {
@@ -112,6 +103,7 @@ class ItemCheck {
       if (isGiven == std::ranges::any_of(kNotGiven, isMeant)) {
         tell(isGiven ? "something gives it, so it needs no reason here" : "nothing gives it");
       }
+      if (isGiven && item.production.empty()) tell("it doesn't say how to get it");
       if (isTaken == std::ranges::any_of(kNotTaken, isMeant)) {
         tell(isTaken ? "something takes it, so it needs no reason here" : "nothing takes it");
       }

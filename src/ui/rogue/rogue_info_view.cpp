@@ -47,12 +47,13 @@ void RogueInfoView::BeginShow(const Args& args) {
   if (!grade_) return HideView();
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Sweep(); };
+  const std::string rewards = Format("{0}|{1}", grade_->rewardShow, grade_->closeReward);
   stage->Show({.name = Utility::GetLangValueByLine(grade_->rogueNameText),
                .text = Utility::GetLangValueByLine(grade_->infoText),
                .picture = grade_->bigIcon,
                .effects = IntList(grade_->mapBuff),
                .monsters = IntList(grade_->monsterShow),
-               .rewards = grade_->rewardShow,
+               .rewards = rewards,
                .energy = grade_->apCost,
                .power = grade_->rolePowerShow});
 }
