@@ -105,7 +105,7 @@ REGISTER_COMPONENT(MaterialRowItem);
 // The recipes of a kind, by groups.
 class MatTranSelectView final : public View {
  public:
-  Text title{*this, "title", Lang::Synthetic::ChooseSynthesis};
+  Text title{*this, "title"};
   Tabs groups{*this, "groups", &MatTranSelectView::OnGroup};
   RowList<MaterialRowItem> recipes{*this, "recipes", 150};
   Button back{*this, "back", &MatTranSelectView::HideView};
@@ -115,6 +115,8 @@ class MatTranSelectView final : public View {
     const auto type = Screens::MatTranSelectView(args).type;
     if (type != type_) group_ = 0;
     type_ = type;
+    const bool isConversion = type == MatTranType::Transform;
+    title.Set((isConversion ? Lang::Synthetic::ChooseConversion : Lang::Synthetic::ChooseSynthesis).Get());
     const std::vector<RecipeGroup> all = GroupsOf(type);
     std::vector<std::string> names;
     for (const RecipeGroup& group : all) names.emplace_back(group.name);
