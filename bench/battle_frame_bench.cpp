@@ -30,9 +30,9 @@ void FrameOfABattle(benchmark::State& state) {
   if (!PlayScript(app, "expect no object RogueBuffSelectPopView").Run()) state.SkipWithError("the battle stood");
 }
 
-void DrawALand(benchmark::State& state, const std::string& map) {
+void DrawALand(benchmark::State& state, const std::string& map, Screen screen = Screen::Offscreen) {
   TemporaryFolder folder;
-  App app({.screen = Screen::Offscreen, .assets = GAME_DATA});
+  App app({.screen = screen, .assets = GAME_DATA});
   app.drawsFrames = false;
   Client client(app, MakeDesktopPlatform(), folder.path, GAME_DATA, {});
   client.StartTestBattle(map, 0);
@@ -47,14 +47,56 @@ void DrawALand(benchmark::State& state, const std::string& map) {
   state.counters["drawCalls"] = app.renderer.LastFrame().drawCalls;
 }
 
+// What the processor does for it, without the pixels.
+void PrepareALand(benchmark::State& state, const std::string& map) { DrawALand(state, map, Screen::None); }
+
 BENCHMARK(FrameOfABattle)->Iterations(300)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(DrawALand, Meadow, "1002")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Shore, "1118")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Peaks, "1111")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Mine, "1101")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Harbour, "1116")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Keep, "1004")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Dunes, "4")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Vault, "1105")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Stars, "3001")->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Meadow, "1002")
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Shore, "1118")
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Peaks, "1111")
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Mine, "1101")
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Harbour, "1116")
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Keep, "1004")
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Dunes, "4")
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Vault, "1105")
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+BENCHMARK_CAPTURE(DrawALand, Stars, "3001")
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+BENCHMARK_CAPTURE(PrepareALand, Meadow, "1002")->Iterations(300)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(PrepareALand, Shore, "1118")->Iterations(300)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(PrepareALand, Stars, "3001")->Iterations(300)->Unit(benchmark::kMicrosecond);
 }  // namespace

@@ -8,7 +8,8 @@ FloorPlan PlanOf(const Map& map) {
   FloorPlan plan;
   for (const auto& room : map.roomList()) {
     if (!room->asset.look.empty()) continue;
-    plan.floors.push_back(ToScene(room->RenderBounds()));
+    plan.rooms.push_back(ToScene(room->RenderBounds()));
+    plan.floors.push_back(plan.rooms.back());
     ForEachWay(*room, [&](const RoomCross& door) { plan.floors.push_back(WayThrough(*room, *door.asset)); });
     for (const Box& wall : room->WallBounds()) plan.walls.push_back(ToScene(wall));
   }

@@ -7,8 +7,8 @@
 
 // What the rooms of a map are made of, as rectangles without height.
 struct FloorPlan {
-  std::vector<Rect> floors, walls;
-  std::vector<Rect> open;  // the floors where no wall stands
+  std::vector<Rect> rooms, floors, walls;  // floors are those of rooms and of the ways between them
+  std::vector<Rect> open;                  // the floors where no wall stands
 };
 
 FloorPlan PlanOf(const Map& map);

@@ -57,11 +57,26 @@ void AddEdges(SpriteField& field, const Outline& outline, const Surroundings& ar
   }
 }
 
+// Nothing is drawn where floors hide it all: there that would take a fifth of a frame.
+void AddAround(const FloorPlan& plan, const Ground& ground, Object& parent) {
+  constexpr float kOverlap = 0.05f;  // or a gap could be seen between two parts
+  SpriteField& around = AddField(parent, "around", kAroundOrder);
+  std::vector<Rect> seen{AllOf(plan)};
+  for (const Rect& floor : plan.rooms) CutOut(seen, floor);
+  for (const Rect& part : seen) AddPiece(around, ground.picture, part.Grown(kOverlap));
+  AddGrowth(around, AllOf(plan), 1, ground);
+  std::erase_if(around.pieces, [&](const auto& piece) {
+    return std::ranges::any_of(plan.rooms, [&](const Rect& floor) {
+      return floor.Contains(piece.area.Min()) && floor.Contains(piece.area.Max());
+    });
+  });
+}
+
 // Gives the walls' tops, on which things can stand.
 std::vector<Rect> AddBeyond(const FloorPlan& plan, const Land& land, Object& parent) {
   const float height = parent.GetApp().assets.LoadSprite(land.wall.front).Size().y;
   Outline outline = OutlineOf(plan, height, land.around.wall);
-  AddGround(AddField(parent, "around", kAroundOrder), AllOf(plan), 1, land.around.ground);
+  AddAround(plan, land.around.ground, parent);
   SpriteField& beyond = AddField(parent, "beyond", kBeyondOrder);
   for (const Rect& part : outline.behind) {
     for (const Rect& floor : plan.floors) {  // it lies below the corners that are no part of a room, too
