@@ -89,14 +89,20 @@ struct Renderer::Held {
   bool used = false;
   bool isAwaited = false;  // its picture
   Pages pages;             // its own; empty where it lies in the shared ones
+  int page = 0;            // of the shared ones
   int layer = 0, x = 0, y = 0, width = 0, height = 0;
 };
 
-// Small textures lie side by side in shared pages, which are layers of one array: whatever lies there can be drawn in
-// one call. A page is swept when its last texture is gone, as happens when a scene's assets are released. 5,000 sprites
-// take 0.4 ms to prepare, and filling their pixels as long as in SDL's renderer: see bench/draw_bench.cpp.
+// Small textures lie side by side in shared pages, which are layers of arrays: whatever lies in one array can be drawn
+// in one call. A page is swept when its last texture is gone, as happens when a scene's assets are released. 5,000
+// sprites take 0.4 ms to prepare, and filling their pixels as long as in SDL's renderer: see bench/draw_bench.cpp.
+//
+// Software clears new pages while a frame waits, some 10 ms for each. So as soon as one page isn't enough, there is
+// room at once for all that is usually shown; later ones come one by one, each an array of its own.
 struct Renderer::Book {
   struct Page {
+    Pages array;
+    int layer = 0;
     Shelves shelves{kPageSize, kPageSize};
     int users = 0;
   };
@@ -115,10 +121,25 @@ struct Renderer::Book {
   std::vector<Held> held;
   std::vector<Page> pages;
   std::vector<Awaited> awaited;  // pictures, in the order in which they were asked for
-  Pages shared{0, kPageSize, kPageSize, 0};
   Texture white;
 
-  const Pages& PagesOf(const Held& texture) const { return texture.pages.width ? texture.pages : shared; }
+  const Pages& PagesOf(const Held& texture) const {
+    return texture.pages.width ? texture.pages : pages[texture.page].array;
+  }
+
+  void AddPages(GlDevice* device) {
+    constexpr int kUsual = 16;  // that a hall with its screens needs, or a battle
+    const bool isFirstFull = pages.size() == 1;
+    Pages array{0, kPageSize, kPageSize, isFirstFull ? kUsual : 1};
+    if (device) array = device->NewPages(array.width, array.height, array.layers);
+    if (isFirstFull) {
+      if (device) device->Copy(pages[0].array, array), device->DeletePages(pages[0].array);
+      pages[0].array = array;
+    }
+    for (int layer = isFirstFull ? 1 : 0; layer < array.layers; layer++) {
+      pages.push_back({.array = array, .layer = layer});
+    }
+  }
 };
 
 struct Renderer::Point {
@@ -245,25 +266,18 @@ Texture Renderer::Place(int width, int height) {
     return {*this, Keep(held)};
   }
   std::optional<Shelves::Place> place;
-  size_t layer = 0;
-  for (; !place; layer++) {
-    if (layer == book_->pages.size()) book_->pages.emplace_back();
-    place = book_->pages[layer].shelves.Add(width + 2 * gap.x, height + 2 * gap.y);
+  for (; !place; held.page++) {
+    if (held.page == int(book_->pages.size())) {
+      Flush();
+      book_->AddPages(device_.get());
+    }
+    place = book_->pages[held.page].shelves.Add(width + 2 * gap.x, height + 2 * gap.y);
   }
-  held.layer = int(--layer);
+  Book::Page& page = book_->pages[--held.page];
+  page.users++;
+  held.layer = page.layer;
   held.x = place->x + gap.x;
   held.y = place->y + gap.y;
-  book_->pages[layer].users++;
-  Pages& shared = book_->shared;
-  if (held.layer >= shared.layers) {
-    Flush();
-    Pages larger{0, kPageSize, kPageSize, std::max(1, shared.layers * 2)};
-    if (device_) {
-      larger = device_->NewPages(kPageSize, kPageSize, larger.layers);
-      if (shared.layers) device_->Copy(shared, larger), device_->DeletePages(shared);
-    }
-    shared = larger;
-  }
   return {*this, Keep(held)};
 }
 
@@ -367,8 +381,8 @@ void Renderer::Release(TextureId texture) {
   Flush();
   if (held->pages.width) {
     if (device_) device_->DeletePages(held->pages);
-  } else if (Book::Page& page = book_->pages[held->layer]; --page.users == 0) {
-    page = {};
+  } else if (Book::Page& page = book_->pages[held->page]; --page.users == 0) {
+    page = {.array = page.array, .layer = page.layer};
   }
   held->used = false;
   held->generation++;
