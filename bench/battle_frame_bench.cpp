@@ -30,7 +30,7 @@ void FrameOfABattle(benchmark::State& state) {
   if (!PlayScript(app, "expect no object RogueBuffSelectPopView").Run()) state.SkipWithError("the battle stood");
 }
 
-void DrawALand(benchmark::State& state, const std::string& map, Screen screen = Screen::Offscreen) {
+void DrawALand(benchmark::State& state, const char* map, Screen screen) {
   TemporaryFolder folder;
   App app({.screen = screen, .assets = GAME_DATA});
   app.drawsFrames = false;
@@ -47,56 +47,25 @@ void DrawALand(benchmark::State& state, const std::string& map, Screen screen = 
   state.counters["drawCalls"] = app.renderer.LastFrame().drawCalls;
 }
 
-// What the processor does for it, without the pixels.
-void PrepareALand(benchmark::State& state, const std::string& map) { DrawALand(state, map, Screen::None); }
-
 BENCHMARK(FrameOfABattle)->Iterations(300)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(DrawALand, Meadow, "1002")
-    ->Iterations(20)
-    ->Unit(benchmark::kMillisecond)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Shore, "1118")
-    ->Iterations(20)
-    ->Unit(benchmark::kMillisecond)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Peaks, "1111")
-    ->Iterations(20)
-    ->Unit(benchmark::kMillisecond)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Mine, "1101")
-    ->Iterations(20)
-    ->Unit(benchmark::kMillisecond)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Harbour, "1116")
-    ->Iterations(20)
-    ->Unit(benchmark::kMillisecond)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Keep, "1004")
-    ->Iterations(20)
-    ->Unit(benchmark::kMillisecond)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Dunes, "4")
-    ->Iterations(20)
-    ->Unit(benchmark::kMillisecond)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Vault, "1105")
-    ->Iterations(20)
-    ->Unit(benchmark::kMillisecond)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
-BENCHMARK_CAPTURE(DrawALand, Stars, "3001")
-    ->Iterations(20)
-    ->Unit(benchmark::kMillisecond)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
-BENCHMARK_CAPTURE(PrepareALand, Meadow, "1002")->Iterations(300)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(PrepareALand, Shore, "1118")->Iterations(300)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(PrepareALand, Stars, "3001")->Iterations(300)->Unit(benchmark::kMicrosecond);
+
+constexpr struct {
+  const char *name, *map;
+} kLands[] = {{"Meadow", "1002"}, {"Shore", "1118"}, {"Peaks", "1111"}, {"Mine", "1101"}, {"Harbour", "1116"},
+              {"Keep", "1004"},   {"Dunes", "4"},    {"Vault", "1105"}, {"Stars", "3001"}};
+
+// Preparing is what our own thread does for it, without the pixels. Those are made by many threads, whose work counts.
+const bool kAreLandsThere = [] {
+  for (const auto& [name, map] : kLands) {
+    benchmark::RegisterBenchmark(("DrawALand/" + std::string(name)).c_str(), DrawALand, map, Screen::Offscreen)
+        ->Iterations(20)
+        ->Unit(benchmark::kMillisecond)
+        ->MeasureProcessCPUTime()
+        ->UseRealTime();
+    benchmark::RegisterBenchmark(("PrepareALand/" + std::string(name)).c_str(), DrawALand, map, Screen::None)
+        ->Iterations(300)
+        ->Unit(benchmark::kMicrosecond);
+  }
+  return true;
+}();
 }  // namespace
