@@ -41,14 +41,9 @@ struct AskingView final : View {
 class OpeningRequestTest : public testing::Test {
  protected:
   OpeningRequestTest() {
-    Object& object = world.app.scenes.New("screen");
-    object.SetActive(false);
-    object.area = Area::Fill();
-    object.NewChild("Info").area = Area::Fill();
-    object.NewChild("Mask");
-    view = &object.Add<AskingView>();
-    world.loader.CacheView(*view);
+    world.Replace<AskingView>(Screens::MailView::kType);
     world.Send(ViewMsg::Show::kId, Screens::MailView::kType);
+    view = static_cast<AskingView*>(world.views.GetView(Screens::MailView::kType));
   }
 
   void Answer(const std::string& body) {
