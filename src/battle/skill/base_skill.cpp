@@ -125,14 +125,14 @@ void BaseSkill::Update() {
     phase_ = Phase::kRunning;
     atkFrame_ = 0;
   } else if (phase_ == Phase::kRunning) {
-    OnRun();
+    Frame();
   }
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->Update();
   charges.Update();
   DrainMana();
 }
 
-void BaseSkill::OnRun() {
+void BaseSkill::Frame() {
   const auto* animator = data_->spellAnimator();
   if (!animator || atkFrame_ >= animator->spellAnimator_TotalFrame()) return End();
   const int endFrame = animator->spellAnimator_EndFrame();

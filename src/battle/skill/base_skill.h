@@ -76,7 +76,7 @@ class BaseSkill final : public ILogicBase {
 
   void PreStart(bool isEnterCD);
   void AimForCast(FocusMgr& focus) const;
-  void OnRun();
+  void Frame();
   void End();
   void SetupAvatarSpeed(bool isAdd);
   void DisposeMuzzles(bool isDispose);
