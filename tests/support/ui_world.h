@@ -1,4 +1,6 @@
 #pragma once
+#include <gtest/gtest.h>
+
 #include "config/packed_config.h"
 #include "core/audio_mgr.h"
 #include "core/common/language_manager.h"
@@ -44,6 +46,7 @@ struct UiWorld : private ProtocolHost {
   template <class Screen>
   void Replace(ViewType type) {
     ClassOf<Screen>().Register({});
+    EXPECT_EQ(ComponentClass::Named(ClassOf<Screen>().name), &ClassOf<Screen>()) << "another test has one of that name";
     Object& object = app.scenes.New("screen");
     object.SetActive(false);
     object.area = Area::Fill();
