@@ -307,6 +307,7 @@ class GuildFlagSelectNode final : public UiPart {
 
   void InitNode(int flag, bool isChosen) {
     flag_ = flag;
+    GetObject().name = "flag" + std::to_string(flag);
     ShowFlag(icon, flag);
     chosen.Show(isChosen);
   }
