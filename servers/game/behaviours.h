@@ -19,10 +19,10 @@ class NotifyRechargeResponse;
 // What commands do. A command that nobody gives a behaviour succeeds and changes nothing. A feature is one file of its
 // own in this folder; no list names it:
 //
-//   // servers/game/shops.cpp
+//   // servers/game/shop.cpp
 //   #include "servers/game/behaviours.h"
 //
-//   static const Feature shops([](Behaviours& on) {
+//   static const Feature shop([](Behaviours& on) {
 //     on.Command<BuyShopItem>([](Caller& caller, const BuyShopItemRequest& request, BuyShopItemResponse& reply) {
 //       auto& shop = caller.own.Of<GetShopInfoResponse>();  // what the player's state has no room for; see records.h
 //       if (!Pay(caller.player, price)) return ERR_ITEM_INSUFFICIENT;

@@ -7,12 +7,12 @@
 // What is sold for money. The command by which a player buys opens an order, whose text the client hands to whoever
 // takes the money, and its feature says what a paid order brings. It is asked for it once, whatever the line does:
 //
-//   on.Command<BuyGroupShopBag>([](Caller& caller, const auto& request, BuyGroupShopBagResponse& reply) {
-//     const auto bag = ConfigUtility::GetGroupshopbagData(request.id());
-//     reply.set_param(OpenOrder<BuyGroupShopBag>(caller, bag->id, Int(bag->costArg)));
+//   on.Command<BuyGroupShop>([](Caller& caller, const auto& request, BuyGroupShopResponse& reply) {
+//     const auto bag = ConfigUtility::GetGroupshopbagData(request.tplid());
+//     reply.set_param(OpenOrder<BuyGroupShop>(caller, bag->id, Int(bag->costArg)));
 //     return SUCCESSED;
 //   });
-//   on.Paid<BuyGroupShopBag>([](Caller& caller, int bag, NotifyRechargeResponse& reply) {
+//   on.Paid<BuyGroupShop>([](Caller& caller, int bag, NotifyRechargeResponse& reply) {
 //     GiveAndTell(caller, ConfigUtility::GetGroupshopbagData(bag)->reward, *reply.mutable_additem());
 //   });
 //

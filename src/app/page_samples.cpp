@@ -9,7 +9,7 @@
 #include "player/user_info_manager.h"
 
 void StagePanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   stage->onFight = stage->onSweep = [] { ScreenManager::Instance().ShowTip("Off into the fight"); };
   stage->Show({.name = "Old Bridge",
                .text = "Whoever crosses it at night pays a toll.",

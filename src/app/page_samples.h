@@ -4,7 +4,7 @@
 #include "ui/parts/stage_info_panel.h"
 
 // The gallery's pages of the large parts: a stage before its fight beside a skill book, and a page with a figure.
-class StagePanel final : public UIPanelBase {
+class StagePanel final : public UiPart {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   PanelOf<SkillBookPanel> book{*this, "book"};

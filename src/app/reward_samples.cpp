@@ -12,7 +12,7 @@ constexpr TimeLeftRow kSeason[] = {{kDay, Lang::BattlePass::SeasonDaysHours},
 }  // namespace
 
 void RewardsPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   season.Set(TimeLeftText(TimeSpan::Of(2, 5, 0, 0), kSeason));
   yields.ShowItems("200000001,100|200000002,25000|101014001,1|308010001,1");
   count->Choose(3, 250);

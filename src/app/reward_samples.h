@@ -3,7 +3,7 @@
 #include "ui/parts/item_cells.h"
 
 // The gallery's page of what is won and paid: cells, prices, counts, and the three ways to show a reward.
-class RewardsPanel final : public UIPanelBase {
+class RewardsPanel final : public UiPart {
  public:
   Text season{*this, "season"};
   CountChooser count{*this, "count", &RewardsPanel::OnCount};

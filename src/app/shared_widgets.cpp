@@ -124,7 +124,7 @@ class PlayersPanel final : public View {
 REGISTER_COMPONENT(PlayersPanel);
 
 // The kinds of shared parts, a tab for each.
-class SharedPanels final : public UIPanelBase {
+class SharedPanels final : public UiPart {
  public:
   Tabs pages{*this, "pages", &SharedPanels::OnPage};
   PanelOf<PlayersPanel> players{*this, "players"};
@@ -133,7 +133,7 @@ class SharedPanels final : public UIPanelBase {
   PanelOf<SamplePage> page{*this, "page"};
 
   void OnCreate() override {
-    UIPanelBase::OnCreate();
+    UiPart::OnCreate();
     pages->InitTabGroup({"Players", "Rewards", "Stage", "Page"}, 0);
   }
 

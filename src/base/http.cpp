@@ -128,19 +128,11 @@ void HttpTransfer::State::AddHeaders() {
 
 void HttpTransfer::State::Fail(std::string_view reason) { response.error = reason; }
 
-std::size_t HttpTransfer::State::TakeHeader(char* text, std::size_t, std::size_t size, State* state) {
-  HttpResponse& response = state->response;
-  const std::string_view line(text, size);
-  // A redirection or a provisional answer came before.
-  if (line.starts_with("HTTP/")) response.headers.clear();
+std::size_t HttpTransfer::State::TakeHeader(char*, std::size_t, std::size_t size, State* state) {
   state->headerSize += size;
-  if (state->headerSize > kMaxHeaders) {
-    state->Fail("the answer's headers are too long");
-    return 0;
-  }
-  const std::size_t colon = line.find(':');
-  if (colon != line.npos) response.headers.emplace_back(Trim(line.substr(0, colon)), Trim(line.substr(colon + 1)));
-  return size;
+  if (state->headerSize <= kMaxHeaders) return size;
+  state->Fail("the answer's headers are too long");
+  return 0;
 }
 
 std::size_t HttpTransfer::State::TakeBody(char* bytes, std::size_t, std::size_t size, State* state) {
@@ -213,13 +205,6 @@ float HttpTransfer::Progress() const {
 const HttpResponse& HttpTransfer::Response() const {
   static const HttpResponse none;
   return state_ ? state_->response : none;
-}
-
-std::string_view HttpResponse::Header(std::string_view name) const {
-  for (const auto& [header, value] : headers) {
-    if (SameInAnyCase(header, name)) return value;
-  }
-  return {};
 }
 
 namespace {

@@ -42,10 +42,8 @@ struct HttpResponse {
   bool timedOut = false;
   bool diskFailed = false;  // the file can't be written
   std::string body;
-  HttpHeaders headers;
 
   bool IsOk() const { return error.empty() && status == 200; }
-  std::string_view Header(std::string_view name) const;  // in any letter case; empty where there is none
 };
 
 class HttpTransfer {

@@ -1,4 +1,3 @@
-#include <GLES2/gl2.h>
 #include <SDL.h>
 #include <langinfo.h>
 #include <locale.h>
@@ -9,11 +8,6 @@
 #include "core/platform.h"
 
 namespace {
-std::string GlText(GLenum name) {
-  const GLubyte* text = glGetString(name);
-  return text ? reinterpret_cast<const char*>(text) : "";
-}
-
 class DesktopPlatform final : public Platform {
  public:
   float RefreshRate() const override {
@@ -48,17 +42,6 @@ class DesktopPlatform final : public Platform {
       return line.substr(kKey.size());
     }
     return Platform::System();
-  }
-
-  DeviceInfo Device() const override {
-    return {.gpuName = GlText(GL_RENDERER),
-            .gpuApi = "OpenGL ES",
-            .gpuDeviceVersion = GlText(GL_VERSION),
-            .deviceModel = SDL_GetPlatform(),
-            .processorType = {},
-            .gpuMem = 1024,  // no interface tells; a desktop has at least that
-            .cpuMem = SDL_GetSystemRAM(),
-            .cpuCoreCount = SDL_GetCPUCount()};
   }
 
   int Resolution() const override { return 100; }  // its card is made for its display

@@ -16,14 +16,6 @@ struct NotificationInfo {
   DateTime fireTime;  // UTC
 };
 
-struct DeviceInfo {
-  std::string gpuName, gpuApi, gpuDeviceVersion, deviceModel, processorType;
-  int gpuMem = 0, cpuMem = 0;  // megabytes
-  int cpuFrequency = 0;        // megahertz
-  int cpuCoreCount = 1;
-  bool gpuSupportInstancing = true;
-};
-
 class Platform : public OwnedSingleton<Platform> {
  public:
   virtual ~Platform() = default;
@@ -32,7 +24,6 @@ class Platform : public OwnedSingleton<Platform> {
   virtual float RefreshRate() const = 0;     // of the display, in hertz
   virtual std::string Language() const = 0;  // as a locale names it: "en_GB"
   virtual std::string Region() const = 0;  // the country's name in its own language, by which login regions are chosen
-  virtual DeviceInfo Device() const = 0;
   virtual std::string System() const { return "unknown"; }  // its name and version
   // Per cent of the display's pixels that are drawn until the player chooses; -1: as the display's size suggests.
   virtual int Resolution() const = 0;

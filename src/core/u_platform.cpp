@@ -11,18 +11,3 @@ std::string UPlatform::GetDownloadingURL(std::string_view path) const {
   }
   return builtIn_ + file;
 }
-
-int GetDeviceRank(const DeviceInfo& device) {
-  const int score = (device.gpuSupportInstancing ? 150 : 100) + (device.gpuMem < 512 ? 50 : 100) +
-                    (device.cpuCoreCount < 5 && device.cpuMem < 1025 ? 50 : 100);
-  return score >= 280 ? 1 : 0;
-}
-
-std::string GetDeviceBasicInfo(const DeviceInfo& device) {
-  return Format(
-      "gpuName:{0}\ngpuMem:{1}\ngpuSupportIntancing:{2}\ngpuApi:{3}\ngpuDeviceVersion:{4}\ndeviceModel:{5}\n"
-      "processorType:{6}\ncpuMem:{7}\ncpuFrequency:{8}\ncpuCoreCount:{9}\n",
-      device.gpuName, device.gpuMem, device.gpuSupportInstancing ? "True" : "False", device.gpuApi,
-      device.gpuDeviceVersion, device.deviceModel, device.processorType, device.cpuMem, device.cpuFrequency,
-      device.cpuCoreCount);
-}

@@ -1,8 +1,7 @@
 #pragma once
 #include <string>
 #include <string_view>
-
-#include "core/platform.h"
+#include <utility>
 
 // The client's folders. What a bundle is loaded from lies in one of three places: an installed patch comes first, then
 // downloaded game resources, then what the client was installed with.
@@ -25,8 +24,3 @@ class UPlatform {
  private:
   std::string writable_, builtIn_;
 };
-
-// For who chooses the quality of the picture, or reports a fault: 1 for a capable device, 0 for others.
-int GetDeviceRank(const DeviceInfo& device);
-// Ten lines of a key and its value.
-std::string GetDeviceBasicInfo(const DeviceInfo& device);

@@ -47,6 +47,9 @@ int KeyNamed(const std::string& name) {
   return name.size() == 1 && 'a' <= name[0] && name[0] <= 'z' ? name[0] - 'a' + 'A' : name.empty() ? 0 : name[0];
 }
 
+// Other words name what is to be touched.
+bool IsPoint(const std::vector<std::string>& words) { return words.size() == 2 && words[0] != "text"; }
+
 // Waits ask for it in every frame, so a path is only put together where the name fits.
 Object* FindBelow(Object& object, const std::string& name) {
   if (!object.ActiveSelf() || object.Ending()) return nullptr;
@@ -108,9 +111,11 @@ bool PlayScript::Do(const Step& step) {
   const std::string& what = step.words[0];
   const std::vector<std::string> rest(step.words.begin() + 1, step.words.end());
   if (what == "tap") {
-    // While the client waits for an answer, this one takes every touch.
-    if (rest.size() == 1 && !WaitFor({"no", "object", "LockScreen"}, kPatience)) return false;
-    if (rest.size() == 1) WaitFor({"object", rest[0]}, 60);
+    if (!IsPoint(rest)) {
+      // While the client waits for an answer, this one takes every touch.
+      if (!WaitFor({"no", "object", "LockScreen"}, kPatience)) return false;
+      WaitFor({rest.size() == 1 ? "object" : "text", rest.back()}, 60);
+    }
     const Vec2f place = PlaceOf(rest);
     return Drag(place, place, 1);
   }
@@ -284,7 +289,7 @@ bool PlayScript::Holds(const std::vector<std::string>& condition) {
   const bool no = condition.at(0) == "no";
   const std::string &kind = condition.at(no), &wanted = condition.at(no + 1);
   const auto contains = [&](const std::string& text) { return text.find(wanted) != text.npos; };
-  if (kind == "text") return std::ranges::any_of(ShownTexts(), contains) != no;
+  if (kind == "text") return std::ranges::any_of(ShownTexts(), contains, &TextWidget::text) != no;
   if (kind == "log") return std::ranges::any_of(log_, contains) != no;
   if (kind == "object") return bool(Find(wanted)) != no;
   throw std::invalid_argument("only a text, an object or a line of the log can be expected");
@@ -298,9 +303,23 @@ Weak<Object> PlayScript::Find(const std::string& name) const {
   return {};
 }
 
-Vec2f PlayScript::PlaceOf(const std::vector<std::string>& words) {
-  if (words.size() == 2) return PointAt(words[0], words[1]);
-  const Weak<Object> object = Find(words.at(0));
+// "Peaks I" stands in "Peaks II", too, so whoever says just that comes first.
+Weak<Object> PlayScript::FindText(const std::string& text) const {
+  Weak<Object> found;
+  for (const TextWidget* shown : ShownTexts()) {
+    if (shown->text == text) return &shown->GetObject();
+    if (!found && shown->text.find(text) != text.npos) found = &shown->GetObject();
+  }
+  return found;
+}
+
+Vec2f PlayScript::PlaceOf(const std::vector<std::string>& words) const {
+  if (IsPoint(words)) return PointAt(words[0], words[1]);
+  Weak<Object> object = words.size() == 1 ? Find(words[0]) : FindText(words.back());
+  if (words.size() == 3 && words[1] == "of") {
+    Weak<Object> around = object;
+    for (object = {}; around && !object; around = around->Parent()) object = FindBelow(*around, words[0]);
+  }
   if (!object) throw std::invalid_argument("there is no such object; " + WhatIsThere("object"));
   return Interface::ScreenRectangle(*object).Center();
 }
@@ -309,18 +328,21 @@ Vec2f PlayScript::PointAt(const std::string& x, const std::string& y) const {
   return {ToFloat(x), app_.renderer.ScreenSize().y - ToFloat(y)};
 }
 
-std::vector<std::string> PlayScript::ShownTexts() const {
-  std::vector<std::string> texts;
+std::vector<const TextWidget*> PlayScript::ShownTexts() const {
+  std::vector<const TextWidget*> texts;
   for (const Painter::Item& item : Painter(app_).Interface()) {
     const auto* text = dynamic_cast<const TextWidget*>(item.visual);
-    if (text && item.alpha > 0 && !text->text.empty()) texts.push_back(text->text);
+    if (text && item.alpha > 0 && !text->text.empty()) texts.push_back(text);
   }
   return texts;
 }
 
 std::string PlayScript::WhatIsThere(std::string_view kind) const {
-  std::vector<std::string> found = kind == "log" ? log_ : ShownTexts();
-  std::string list = kind == "log" ? "the log says" : "the screen shows";
+  const bool isLog = kind == "log";
+  std::vector<std::string> found;
+  if (isLog) found = log_;
+  for (const TextWidget* text : isLog ? std::vector<const TextWidget*>() : ShownTexts()) found.push_back(text->text);
+  std::string list = isLog ? "the log says" : "the screen shows";
   constexpr size_t kMost = 40;
   for (size_t i = found.size() > kMost ? found.size() - kMost : 0; i < found.size(); ++i) list += "\n  " + found[i];
   return list;

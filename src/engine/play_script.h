@@ -12,11 +12,15 @@
 #include "engine/object.h"
 #include "engine/visual.h"
 
+class TextWidget;
+
 // A play script drives the real client: it does what a player's finger does, waits, and says what should then be there.
 // One step a line; texts and names with blanks stand in quotes. Points count as in a screenshot: in pixels from the
 // upper left corner.
 //
 //   tap Menu/lists              an object by path or name, once it is there, or a point: tap 640 360
+//   tap text "Frost Peaks I"    what says so
+//   tap buy of "Small Purse"    the object of that name beside what says so, as in a row of a list
 //   hold attack 30              keeps the finger there for that many frames
 //   drag rows 0 -300            from the object's middle, by pixels right and down
 //   key back                    back, enter, tab, space, delete, backspace, left, right, up, down, or a letter
@@ -57,6 +61,7 @@ class PlayScript {
   bool Run();
   const std::string& Failure() const { return failure_; }
   Weak<Object> Find(const std::string& name) const;  // an active one
+  Weak<Object> FindText(const std::string& text) const;
 
   std::chrono::seconds patience{30};  // of "wait", for what takes real time: servers and files
 
@@ -75,9 +80,9 @@ class PlayScript {
   bool WaitUntilStill();
   bool Holds(const std::vector<std::string>& condition);
   bool Fail(std::string reason);
-  Vec2f PlaceOf(const std::vector<std::string>& words);
+  Vec2f PlaceOf(const std::vector<std::string>& words) const;
   Vec2f PointAt(const std::string& x, const std::string& y) const;
-  std::vector<std::string> ShownTexts() const;
+  std::vector<const TextWidget*> ShownTexts() const;
   std::string WhatIsThere(std::string_view kind) const;
   void StepFrames(int count);
 

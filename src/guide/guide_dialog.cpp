@@ -27,7 +27,7 @@ std::string GuideText(std::string_view reference) {
 
 void GuideDialog::OnCreate() {
   box_ = &Kit::AddPanel(GetObject(), "box");
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   boxPlace_ = box_->area;
   wordsTop_ = contentText.GetObject().area.position.y;
   for (ImageWidget* image : GetObject().GetInChildren<ImageWidget>(true)) image->touchable = false;

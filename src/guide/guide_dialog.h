@@ -8,7 +8,7 @@ struct StepData;
 
 // Somebody speaks: a figure at the side, the name, and words that appear letter by letter. Lines without a name are
 // told by nobody.
-class GuideDialog final : public UIPanelBase {
+class GuideDialog final : public UiPart {
  public:
   Picture npcImage{*this, "npcImage"};
   Text npcNameText{*this, "box/npcNameText"};

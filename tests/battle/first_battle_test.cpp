@@ -63,7 +63,7 @@ TEST(FirstBattle, BeginsWithTheHealthThatTheGearGives) {
   const auto maximum = hero->attrMgr->GetAttrValue(AttrType::AT_HP);
   EXPECT_GT(maximum, 500);
   EXPECT_EQ(hero->healthMgr->curMaxHp(), maximum);
-  EXPECT_TRUE(hero->healthMgr->IsHpFull());
+  EXPECT_EQ(hero->healthMgr->curAvatarHp(), hero->healthMgr->curMaxHp());
 }
 
 TEST(FirstBattle, IsWonAndComesOutTheSameAgain) {

@@ -538,7 +538,8 @@ TEST(SampleCharges, KeepToTheirLane) {
   }
 }
 
-// A fight in which a lot happens, the same each time. Answers what a player can notice of it.
+// A fight in which a lot happens, the same each time, with a blessing or without (0). Answers what a player can notice
+// of it.
 std::uint64_t FightWith(int spellId) {
   BattleSetup setup = SetupOf(2);
   BattlePlayerData& player = setup.data.curPlayers[0];
@@ -553,17 +554,7 @@ std::uint64_t FightWith(int spellId) {
       {.tplId = 1, .starLevel = 1, .stageLevel = 1, .servantLevel = 1, .type = ServantType::Morph, .equipPos = 1}};
   Fight fight(setup);
   Hero& hero = *fight.hero;
-  BaseSkill* blessing = nullptr;
-  if (spellId > 0) {
-    blessing = hero.spellMgr->AddSpellToList(spellId, true);
-  } else {  // one that does nothing
-    const std::string_view text = R"({"name":"Nothing","spllIsPassive":"spllIsPassive_True","spellAnimator":{
-        "spellAnimator_TotalFrame":1},"spellAbilityCall":{"abilityShotMode":{"abilityShotMode_Mode":"abilityShotyMode_Mode_Shot"},
-        "abilityShotPoint":{"effectType":"effectSearchPosition"},"abilityShotDirection":{"abilityShotDirection_SceneCoordinate":0}}})";
-    const auto record = fight.battle.unitData->ParseData<SkillUnitData>(text);
-    blessing = hero.spellMgr->AddSpellByUnitData(*static_cast<const SkillUnitData*>(record));
-  }
-  blessing->Trigger({}, true, true);
+  if (spellId > 0) hero.spellMgr->AddSpellToList(spellId, true)->Trigger({}, true, true);
   hero.attrMgr->AddBaseAttrs(AttrType::AT_CRIT_RATE, 300, 0);
   hero.magicMgr->UpdateMagicValue(100);
 

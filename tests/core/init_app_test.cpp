@@ -18,7 +18,6 @@ struct TestPlatform final : Platform {
   float RefreshRate() const override { return 60; }
   std::string Language() const override { return {}; }
   std::string Region() const override { return region; }
-  DeviceInfo Device() const override { return {}; }
   int Resolution() const override { return 100; }
   void KeepSystemSleep() override {}
   void Notify(const NotificationInfo&) override {}

@@ -136,11 +136,9 @@ TEST(TextCheckServiceTest, SignsItsRequestsAndLetsNothingPassThatWasntJudged) {
                                                          {R"({"result":{}})", CheckResult::Nopass},
                                                          {"<html>", CheckResult::Nopass}};
   for (const auto& [body, verdict] : replies) {
-    EXPECT_EQ(TextCheckService::ReadVerdict({.status = 200, .error = {}, .body = body, .headers = {}}), verdict)
-        << body;
+    EXPECT_EQ(TextCheckService::ReadVerdict({.status = 200, .error = {}, .body = body}), verdict) << body;
   }
-  EXPECT_EQ(TextCheckService::ReadVerdict({.status = 500, .error = {}, .body = replies[0].first, .headers = {}}),
-            CheckResult::Nopass);
+  EXPECT_EQ(TextCheckService::ReadVerdict({.status = 500, .error = {}, .body = replies[0].first}), CheckResult::Nopass);
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ class StillLogic final : public BaseBattleLogic {
   std::pair<int, int> growthOfDefence, growthOfAttack;  // per level, base
 
  private:
-  void StartGame() override {}
+  void Begin() override {}
   bool IsGameEnd() const override { return false; }
-  void EndGame() override {}
+  void End() override {}
 };

@@ -1,9 +1,12 @@
 #pragma once
+#include <gtest/gtest.h>
+
 #include "config/packed_config.h"
 #include "core/audio_mgr.h"
 #include "core/common/language_manager.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
+#include "engine/assets.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"
 #include "temporary_folder.h"
@@ -37,6 +40,25 @@ struct UiWorld : private ProtocolHost {
   UiWorld() : views(app.scenes.New("Ui").Add<ViewManager>()) {
     protocol.Restart();
     app.Steps(1);
+  }
+
+  // Puts a screen of the test in the place of one of the client's, as a template of the data does.
+  template <class Screen>
+  void Replace(ViewType type) {
+    ClassOf<Screen>().Register({});
+    EXPECT_EQ(ComponentClass::Named(ClassOf<Screen>().name), &ClassOf<Screen>()) << "another test has one of that name";
+    Object& object = app.scenes.New("screen");
+    object.SetActive(false);
+    object.area = Area::Fill();
+    object.NewChild("Info").area = Area::Fill();
+    object.NewChild("Mask");
+    object.Add<Screen>();
+    const auto made = std::make_shared<Template>();
+    made->tree = app.scenes.Write(object);
+    object.Destroy();
+    app.assets.load = [made, path = loader.GetPathByViewType(type), others = app.assets.load](std::string_view wanted) {
+      return wanted == path ? AssetPtr(made) : others(wanted);
+    };
   }
 
   template <class... Values>

@@ -162,13 +162,8 @@ TEST(ChosenOrNeighbourTest, WhatIsGoneLeavesTheChoiceToItsNeighbour) {
 class RenewedScreenTest : public RenewalTest {
  protected:
   RenewedScreenTest() {
-    Object& object = world.app.scenes.New("screen");
-    object.SetActive(false);
-    object.area = Area::Fill();
-    object.NewChild("Info").area = Area::Fill();
-    object.NewChild("Mask");
-    screen = &object.Add<AskingView>();
-    world.loader.CacheView(*screen);
+    world.Replace<AskingView>(Screens::MailView::kType);
+    screen = static_cast<AskingView*>(world.loader.Load(Screens::MailView::kType));
   }
 
   Weak<AskingView> screen;

@@ -38,7 +38,7 @@ TEST(TimeLeftTest, TheLargestUnitThatFitsIsSaid) {
 }
 
 namespace {
-struct ShopPage final : UIPanelBase {
+struct ShopPage final : UiPart {
   CountChooser count{*this, "count", &ShopPage::OnCount};
   ItemCells price{*this, "price", {75, 75}};
   Every tick{*this, 10, &ShopPage::OnTick};
@@ -49,7 +49,7 @@ struct ShopPage final : UIPanelBase {
   int ticks = 0;
 };
 
-struct LongPopup final : UIPanelBase {
+struct LongPopup final : UiPart {
   TouchToClose hint{*this, "hint", "Tap", [](LongPopup& popup) { popup.GetObject().SetActive(false); }};
   RowList<GridRow> rows{*this, "rows", 100};
 };

@@ -26,14 +26,14 @@
 #include "ui_world.h"
 
 namespace {
-struct AskingView final : View {
+struct MailsView final : View {
   Text title{*this, "title"};
 
-  AskingView() { showMode = ViewShowMode::WaitNetwork; }
+  MailsView() { showMode = ViewShowMode::WaitNetwork; }
   const ScreenInfo& Info() const override { return GetScreenInfo(Screens::MailView::kType); }
   void BeginShow(const Args& args) override {
     View::BeginShow(args);
-    OpenWith<MailGet>({}, &AskingView::OnMails);
+    OpenWith<MailGet>({}, &MailsView::OnMails);
   }
   void OnMails() { title.Set("Here they are"); }
 };
@@ -41,14 +41,9 @@ struct AskingView final : View {
 class OpeningRequestTest : public testing::Test {
  protected:
   OpeningRequestTest() {
-    Object& object = world.app.scenes.New("screen");
-    object.SetActive(false);
-    object.area = Area::Fill();
-    object.NewChild("Info").area = Area::Fill();
-    object.NewChild("Mask");
-    view = &object.Add<AskingView>();
-    world.loader.CacheView(*view);
+    world.Replace<MailsView>(Screens::MailView::kType);
     world.Send(ViewMsg::Show::kId, Screens::MailView::kType);
+    view = static_cast<MailsView*>(world.views.GetView(Screens::MailView::kType));
   }
 
   void Answer(const std::string& body) {
@@ -62,7 +57,7 @@ class OpeningRequestTest : public testing::Test {
   bool IsCovered() const { return view->GetObject().Find("Mask")->ActiveSelf(); }
 
   UiWorld world;
-  Weak<AskingView> view;
+  Weak<MailsView> view;
 };
 }  // namespace
 

@@ -38,21 +38,16 @@ constexpr MsgId show = ViewMsg::Show::kId, hide = ViewMsg::Hide::kId, hideSelf =
 class ViewManagerTest : public testing::Test {
  protected:
   ViewManagerTest() {
-    Add<Screens::HeroView>();
-    Add<Screens::MailView>();
-    Add<Screens::EquipInfoPopView>();
-    Add<Screens::GrowthAttackScoreTipView>();
+    Replace<Screens::HeroView>();
+    Replace<Screens::MailView>();
+    Replace<Screens::EquipInfoPopView>();
+    Replace<Screens::GrowthAttackScoreTipView>();
     calls.clear();
   }
 
   template <class Screen>
-  void Add() {
-    Object& object = world.app.scenes.New("screen");
-    object.SetActive(false);
-    object.area = Area::Fill();
-    object.NewChild("Info").area = Area::Fill();
-    object.NewChild("Mask");
-    world.loader.CacheView(object.Add<TestView<Screen>>());
+  void Replace() {
+    world.Replace<TestView<Screen>>(Screen::kType);
   }
 
   template <class... Values>

@@ -62,7 +62,7 @@ void BaseMuzzle::SetPhase(Phase phase) {
 void BaseMuzzle::Aim() {
   originFirePos_ = GetOriginPos();
   if (hasCallBack_) logic_->SetupMuzzleEffect(data_->abilityMuzzleEffect());
-  if (pattern_) pattern_->Start();
+  if (pattern_) pattern_->Begin();
   if (logic_ && !data_->abilityShotAnimator().empty()) logic_->PlayAnimation(data_->abilityShotAnimator());
 }
 

@@ -99,7 +99,7 @@ int BaseMuzzle::Waves::Bundled(int degrees) const {
 
 // ----- Bullets on the nodes of an effect -----
 
-void BaseMuzzle::Nodes::Start() {
+void BaseMuzzle::Nodes::Begin() {
   buildTime_ = count_ = 0;
   gliding_.clear();
   hanging_.clear();
@@ -248,7 +248,7 @@ void BaseMuzzle::Nodes::FireWhole() {
 
 // ----- Rays -----
 
-void BaseMuzzle::Rays::Start() {
+void BaseMuzzle::Rays::Begin() {
   buildTime_ = buildCount_ = 0;
   rays_.clear();
 }

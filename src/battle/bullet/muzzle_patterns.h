@@ -10,7 +10,7 @@ class BaseMuzzle::Pattern {
   explicit Pattern(BaseMuzzle& muzzle) : muzzle_(muzzle) {}
   virtual ~Pattern() = default;
 
-  virtual void Start() {}
+  virtual void Begin() {}
   virtual void Build() { muzzle_.SetPhase(Phase::kRunning); }
   virtual void BeginFire() {}
   virtual void Fire() = 0;
@@ -52,7 +52,7 @@ class BaseMuzzle::Nodes final : public Pattern {
  public:
   Nodes(BaseMuzzle& muzzle, const AbilityBulletPositionDataReader& rule) : Pattern(muzzle), rule_(rule) {}
 
-  void Start() override;
+  void Begin() override;
   void Build() override;
   void BeginFire() override;
   void Fire() override;
@@ -102,7 +102,7 @@ class BaseMuzzle::Rays final : public Pattern {
  public:
   Rays(BaseMuzzle& muzzle, const AbilityBulletCircleDataReader& rule) : Pattern(muzzle), rule_(rule) {}
 
-  void Start() override;
+  void Begin() override;
   void Build() override;
   void Fire() override;
   void End() override { rays_.clear(); }

@@ -29,17 +29,14 @@ void BaseBattleLogic::Start() {
 // The first frame starts the game, the next one is the first that it runs.
 void BaseBattleLogic::Update() {
   if (phase_ == Phase::kBegun) {
-    StartGame();
+    Begin();
     phase_ = Phase::kRunning;
   } else if (phase_ == Phase::kRunning) {
-    InRun();
+    Frame();
+    if (!IsGameEnd() || bossDeath_.IsRunning()) return;
+    phase_ = Phase::kOver;
+    End();
   }
-}
-
-void BaseBattleLogic::InRun() {
-  if (!IsGameEnd() || bossDeath_.IsRunning()) return;
-  phase_ = Phase::kOver;
-  EndGame();
 }
 
 void BaseBattleLogic::RegisterMsgs() {

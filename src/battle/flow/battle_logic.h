@@ -20,8 +20,8 @@ struct BattleViewShowBuffData;
 class RoomGame;
 class SurviveRogueBattleLogic;
 
-// The course of a battle of one type: start, run, end. Battle makes it from the setup and steps it first in each frame.
-// Screens, requests and files are the session's part: it follows the events and answers with inputs.
+// The course of a battle of one type, by the hooks of battle/phase.h. Battle makes it from the setup and steps it first
+// in each frame. Screens, requests and files are the session's part: it follows the events and answers with inputs.
 class BaseBattleLogic {
  public:
   explicit BaseBattleLogic(Battle& battle) : battle_(battle), bossDeath_(battle) {}
@@ -64,10 +64,10 @@ class BaseBattleLogic {
 
  protected:
   virtual void RegisterMsgs();
-  virtual void StartGame() = 0;
-  virtual void InRun();
+  virtual void Begin() = 0;
+  virtual void Frame() {}
   virtual bool IsGameEnd() const = 0;
-  virtual void EndGame() = 0;
+  virtual void End() = 0;
   // Summons follow their owners, to the place that the message may give.
   virtual void OnRoomEnterMsg(const RoomFlowMsg& message);
 

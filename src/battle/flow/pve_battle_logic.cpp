@@ -31,7 +31,7 @@ void PveBattleLogic::RegisterMsgs() {
   subscriptions_.push_back(bus.Listen(MessageId::kBossShowEnd, this, &PveBattleLogic::OnBossShowEndMsg));
 }
 
-void PveBattleLogic::StartGame() {
+void PveBattleLogic::Begin() {
   endLogic_ = std::make_unique<BattleRoomEndLogic>(battle_);
   if (auto& start = battle_.counters.roomStartFrame) start = battle_.frameCount();  // a story may have come before
   for (const int id : battle_.entities->HeroEntityIds()) {
@@ -40,14 +40,13 @@ void PveBattleLogic::StartGame() {
   if (Room* first = battle_.map->GetCurRoom()) game_ = RoomGame::Of(battle_, *first);  // nobody enters it
 }
 
-void PveBattleLogic::InRun() {
+void PveBattleLogic::Frame() {
   Guard("a room's end rule", [&] { endLogic_->Update(); });
   if (game_) Guard("a room's game", [&] { game_->Update(); });
   const auto& rooms = battle_.map->roomList();
   for (std::size_t i = 0; i < rooms.size(); ++i) {  // a graph may add rooms
     Guard("a room's graph", [&] { rooms[i]->StepGraphs(); });
   }
-  BaseBattleLogic::InRun();
 }
 
 void PveBattleLogic::OnRoomEnterMsg(const RoomFlowMsg& message) {

@@ -31,10 +31,10 @@ class PveBattleLogic : public BaseBattleLogic {
  protected:
   void RegisterMsgs() override;
   void OnRoomEnterMsg(const RoomFlowMsg& message) override;
-  void StartGame() override;
-  void InRun() override;
+  void Begin() override;
+  void Frame() override;
   bool IsGameEnd() const override { return isGameOver_; }
-  void EndGame() override;
+  void End() override;
 
   // Loading.
   virtual void LoadMapResources();

@@ -131,7 +131,7 @@ void PveBattleLogic::LoseBattle() {
   battle_.bus.Send(RoomFlowMsg{.id = MessageId::kRoomGameOver});
 }
 
-void PveBattleLogic::EndGame() {
+void PveBattleLogic::End() {
   if (game_) game_->End();
   ResetBattleDatas();
   battle_.result.hasWin = isWin_;

@@ -38,9 +38,9 @@ void ArenaBattleLogic::RegisterMsgs() {
 // Each room has the whole time again.
 void ArenaBattleLogic::OnRoomStartSpawnMsg(const RoomFlowMsg&) { clock_.Start(stage_.battleTime * kFramesPerSecond); }
 
-void ArenaBattleLogic::InRun() {
+void ArenaBattleLogic::Frame() {
   if (!isGameOver_ && clock_.RunsOut()) isGameOver_ = true;
-  PveBattleLogic::InRun();
+  PveBattleLogic::Frame();
 }
 
 void ArenaBattleLogic::SetupScore() {

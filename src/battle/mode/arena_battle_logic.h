@@ -13,7 +13,7 @@ class ArenaBattleLogic final : public PveBattleLogic {
 
  protected:
   void RegisterMsgs() override;
-  void InRun() override;
+  void Frame() override;
   void SetupScore() override;
 
  private:

@@ -13,8 +13,8 @@ void GuidePveBattleLogic::LoadBattle() {
   battle_.Show(BattleViewMsg::HideBattleUi());
 }
 
-void GuidePveBattleLogic::StartGame() {
-  PveBattleLogic::StartGame();
+void GuidePveBattleLogic::Begin() {
+  PveBattleLogic::Begin();
   Room* born = battle_.map->GetBornRoom();
   if (born) born->SetupFsmActive(true);  // all happens here: there is no door to walk through
   battle_.Show(MapTriggerMsg::DoorTrigger{.room = born ? born->roomId : 0});

@@ -10,7 +10,7 @@ class GuidePveBattleLogic final : public PveBattleLogic {
   void OnInput(const BattleInput& input) override;
 
  protected:
-  void StartGame() override;
+  void Begin() override;
   void SetupPlayerExtDatas(Hero& hero, bool isRevive) override;
   void OnAvatarDeadMsg(const AvatarDeadMsg&) override {}  // the guide decides what follows
 };

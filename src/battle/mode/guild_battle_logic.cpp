@@ -32,8 +32,8 @@ void GuildBattleLogic::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
   if (const auto row = GetConfigDic<MonsterData>().Find(dead.avatarData.tplId)) killScore_ += row->monsterDeadPoint;
 }
 
-void GuildBattleLogic::EndGame() {
-  PveBattleLogic::EndGame();
+void GuildBattleLogic::End() {
+  PveBattleLogic::End();
   battle_.result.guildProgress = GetGuildActionProgress();
   Log::Info("GetGuildActionProgress: {0}", battle_.result.guildProgress);
 }

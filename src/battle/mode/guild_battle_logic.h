@@ -9,7 +9,7 @@ class GuildBattleLogic final : public PveBattleLogic {
 
  protected:
   void OnAvatarDeadMsg(const AvatarDeadMsg& message) override;
-  void EndGame() override;
+  void End() override;
 
  private:
   int GetGuildActionProgress() const;  // after this fight

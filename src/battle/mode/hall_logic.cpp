@@ -94,8 +94,8 @@ Box HallLogic::TrainingArea() const {
   return dummy ? Box::Around(dummy->GetPosition() + kAreaMiddle, kTrainingArea) : Box{};
 }
 
-void HallLogic::InRun() {
-  PveBattleLogic::InRun();
+void HallLogic::Frame() {
+  PveBattleLogic::Frame();
   IEntity* dummy = battle_.entities->GetEntityByID(dummyId_);
   if (!dummy) return;
   const Box area = TrainingArea();

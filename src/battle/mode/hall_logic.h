@@ -23,7 +23,7 @@ class HallLogic final : public PveBattleLogic {
  protected:
   void LoadMapResources() override;
   void LoadHeroRes() override;
-  void InRun() override;
+  void Frame() override;
   void SetupMapBuffs(Hero&) override {}
   void SetupPlayerExtDatas(Hero& hero, bool isRevive) override;
 

@@ -34,14 +34,10 @@ BaseSkill::~BaseSkill() = default;
 // ----- Set-up -----
 
 bool BaseSkill::Init(int skillId) {
-  const auto row = GetConfigDic<SpellData>().Find(skillId);
-  const auto* record = row ? battle.unitData->GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
-  return record && InitByUnitData(skillId, *record);
-}
-
-bool BaseSkill::InitByUnitData(int skillId, const SkillUnitData& record) {
   row_ = GetConfigDic<SpellData>().Find(skillId).get();
-  data_ = new SkillUnitReader(record);
+  const auto* record = row_ ? battle.unitData->GetUnitDataInstance<SkillUnitData>(row_->json) : nullptr;
+  if (!record) return false;
+  data_ = new SkillUnitReader(*record);
   if (ParamModifyMgr* modifications = GetOwner()->GetParamModifyMgr()) modifications->ModifyDatas(data_.get(), {});
   MakeMuzzles();
   charges.Setup();
@@ -66,10 +62,9 @@ void BaseSkill::DisposeMuzzles(bool isDispose) {
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->Dispose(isDispose);
 }
 
-int BaseSkill::GetBaseLogicId() const { return row_ ? row_->id : 0; }
+int BaseSkill::GetBaseLogicId() const { return row_->id; }
 
 ConfigRow BaseSkill::GetConfigRow() const {
-  if (!row_) return {};
   return {.table = &ConfigUtility::GetConfigInfoByType(SpellData::kTable), .row = row_, .firstPartOnly = true};
 }
 
@@ -130,14 +125,14 @@ void BaseSkill::Update() {
     phase_ = Phase::kRunning;
     atkFrame_ = 0;
   } else if (phase_ == Phase::kRunning) {
-    OnRun();
+    Frame();
   }
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->Update();
   charges.Update();
   DrainMana();
 }
 
-void BaseSkill::OnRun() {
+void BaseSkill::Frame() {
   const auto* animator = data_->spellAnimator();
   if (!animator || atkFrame_ >= animator->spellAnimator_TotalFrame()) return End();
   const int endFrame = animator->spellAnimator_EndFrame();
@@ -211,12 +206,12 @@ bool BaseSkill::IsCostEnergyEnough() const {
 }
 
 void BaseSkill::PayEnergy() {
-  if (row_ && row_->energy > 0 && GetOwner()->magicMgr) GetOwner()->magicMgr->UpdateMagicValue(-GetCostEnergy());
+  if (row_->energy > 0 && GetOwner()->magicMgr) GetOwner()->magicMgr->UpdateMagicValue(-GetCostEnergy());
 }
 
 // ----- Toggled skills -----
 
-bool BaseSkill::IsToggled() const { return row_ && row_->activeSpell == 1; }
+bool BaseSkill::IsToggled() const { return row_->activeSpell == 1; }
 
 void BaseSkill::EndActiveSpellState() {
   Avatar& owner = *GetOwner();
@@ -267,7 +262,7 @@ DamageAnswer BaseSkill::GetDmgRate(IEntity& target, const DamageRequest& request
   const Weapon* weapon = ActiveWeapon(owner);
   answer.damage = DamageOf({.value = attack * request.dmgRate / 1000,
                             .extra = extra,
-                            .logicRate = attrs.GetAttrValue(AttrType::AT_SKILL_RATE) + (row_ ? row_->attackRate : 0),
+                            .logicRate = attrs.GetAttrValue(AttrType::AT_SKILL_RATE) + row_->attackRate,
                             .weaponElement = weapon ? weapon->GetLogicElementType() : 1},
                            target, request, answer);
   return answer;

@@ -19,10 +19,9 @@ class BaseSkill final : public ILogicBase {
   ~BaseSkill() override;
   // False without a row or its document; such a skill is of no use.
   bool Init(int skillId);
-  bool InitByUnitData(int skillId, const SkillUnitData& record);  // the row may be missing
   void Dispose();
 
-  const SpellData* tplData() const { return row_; }
+  const SpellData& tplData() const { return *row_; }
   const SkillUnitReader& curData() const { return *data_; }
   int skillUid() const { return uid_; }
   bool servantSign = false;   // a servant, weapon, talent or the like gave it
@@ -77,7 +76,7 @@ class BaseSkill final : public ILogicBase {
 
   void PreStart(bool isEnterCD);
   void AimForCast(FocusMgr& focus) const;
-  void OnRun();
+  void Frame();
   void End();
   void SetupAvatarSpeed(bool isAdd);
   void DisposeMuzzles(bool isDispose);

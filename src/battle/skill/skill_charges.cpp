@@ -22,7 +22,7 @@ void SkillCharges::Setup() {
 
 void SkillCharges::Update() {
   const int frames = RefillFrames();
-  if (!skill_.tplData() || frames < 1 || count_ >= Most() || Now() - refillStart_ < frames) return;
+  if (frames < 1 || count_ >= Most() || Now() - refillStart_ < frames) return;
   ++count_;
   refillStart_ = Now();
   Tell();
@@ -38,9 +38,8 @@ void SkillCharges::GoOnFrom(const SkillCharges& last) {
 }
 
 int SkillCharges::Most() const {
-  const SpellData* row = skill_.tplData();
-  const int added = row && !skill_.IsPassive() ? skill_.GetOwner()->spellMgr->addedCharges() : 0;
-  return added + (row ? row->storageTimes : 0) + skill_.curData().spellStorageTimes();
+  const int added = skill_.IsPassive() ? 0 : skill_.GetOwner()->spellMgr->addedCharges();
+  return added + skill_.tplData().storageTimes + skill_.curData().spellStorageTimes();
 }
 
 int SkillCharges::RefillTime() const {
@@ -58,7 +57,7 @@ bool SkillCharges::IsCooledDown() const {
 
 bool SkillCharges::IsPauseOver() const {
   const auto& args = *skill_.battle.argHelper;
-  return !skill_.tplData() || FramesSinceCast() >= (skill_.IsToggled() ? args.activeSpellCd : args.multipleSpellCd);
+  return FramesSinceCast() >= (skill_.IsToggled() ? args.activeSpellCd : args.multipleSpellCd);
 }
 
 bool SkillCharges::IsRefilling() const { return skill_.IsToggled() || Now() - listenedCast_ < RefillFrames(); }

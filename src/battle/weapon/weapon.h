@@ -21,7 +21,6 @@ struct ItemData;
 // it, and a reload that a switch breaks off begins anew.
 class Weapon final : public ILogicBase {
  public:
-  // A shot begins with the attack frame of its animation (START), then volleys follow each other (RUN).
   Weapon(Battle& battle, Avatar& owner);
   ~Weapon() override;
   bool Init(const EquipInfoData& equip);  // a hero's; false when its row or document is missing
@@ -105,7 +104,7 @@ class Weapon final : public ILogicBase {
   Magazine magazine_{*GetOwner()};
   RoutineHandle tellBullets_;
 
-  Phase phase_ = Phase::kNone;
+  Phase phase_ = Phase::kNone;  // begun: until the attack frame of its animation; running: volley after volley
   bool triggerEnd_ = false;
   bool owesShot_ = false;                             // pressed, and nothing has left since
   int fireTime_ = 0, shotTime_ = 0, actionTime_ = 0;  // frames of the last bullet, volley and animation

@@ -82,13 +82,6 @@ std::vector<const WeapontalentgroupData*> GetTalentStageNodes(int tree, int stag
   return nodes;
 }
 
-Ref<const WeapontalentgroupData> GetTalentStageNode(int tree, int stage, int sort) {
-  for (const WeapontalentgroupData* node : GetTalentStageNodes(tree, stage)) {
-    if (node->sort == sort) return node;
-  }
-  return nullptr;
-}
-
 int GetTalentCostPoint(const WeaponTalentInfo& talent) {
   int points = 0;
   for (const auto& [node, level] : talent.talentNodeLvDic) {

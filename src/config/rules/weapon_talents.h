@@ -40,7 +40,6 @@ std::string_view GetTalentStageName(const WeaponTalentInfo& talent, int stage);
 
 // --- Nodes
 std::vector<const WeapontalentgroupData*> GetTalentStageNodes(int tree, int stage);
-Ref<const WeapontalentgroupData> GetTalentStageNode(int tree, int stage, int sort);
 Ref<const WeapontalentskillgroupData> GetWeaponTalentSkillGroupData(int node, int level);
 int GetTalentSkillMaxLv(int node);
 int GetNodeLevel(const WeaponTalentInfo& talent, int node);

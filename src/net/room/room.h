@@ -111,13 +111,4 @@ struct Room {
   const Player* Find(std::int32_t actor) const { return const_cast<Room*>(this)->Find(actor); }
 };
 
-// A room as the list of rooms shows it.
-struct RoomInfo {
-  std::uint64_t roomId = 0;
-  RoomBaseProps baseProps{};
-  Properties properties{};
-  int playerCount = 0;
-  std::string masterPlayerName{};
-};
-
 }  // namespace RoomNet

@@ -192,12 +192,6 @@ bool RoomClient::KickUser(int actor) {
   return Send(OperationCode::KickUser, Needs::Room, std::move(message));
 }
 
-bool RoomClient::GetRoomList(std::string_view query) {
-  RoomNet::RoomMessage message;
-  message.set_query(std::string(query));
-  return Send(OperationCode::GetGameList, Needs::Connection, std::move(message));
-}
-
 bool RoomClient::SetRoomProperties(const RoomNet::Properties& changes) {
   if (changes.empty()) return false;
   RoomNet::RoomMessage message;
@@ -302,19 +296,6 @@ void RoomClient::OnAnswer(const RoomNet::RoomMessage& answer) {
       LeaveLocally();
       state_ = State::Connected;
       return Tell(&RoomListener::OnLeftRoom);
-    case OperationCode::GetGameList: {
-      std::vector<RoomNet::RoomInfo> rooms;
-      for (const RoomNet::RoomEntry& entry : answer.rooms()) {
-        RoomNet::RoomInfo& room = rooms.emplace_back();
-        room.roomId = RoomIdOf(entry.room());
-        RoomNet::Read(entry.roombase(), room.baseProps);
-        room.properties = RoomNet::Read(entry.roomproperties());
-        room.playerCount = int(entry.playercount());
-        room.masterPlayerName = entry.mastername();
-      }
-      if (isOk) Tell(&RoomListener::OnRoomListUpdate, std::span<const RoomNet::RoomInfo>(rooms));
-      return;
-    }
     case OperationCode::Ping:
       return OnPong();
     default:

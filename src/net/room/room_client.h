@@ -62,7 +62,6 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   bool RejoinGame();  // the room of a battle, after the line was lost
   bool LeaveRoom();
   bool KickUser(int actor);
-  bool GetRoomList(std::string_view query = {});
 
   // Written here at once, too. Before a room the own properties wait, and go with the player into the next one.
   bool SetRoomProperties(const RoomNet::Properties& changes);

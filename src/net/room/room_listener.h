@@ -1,5 +1,4 @@
 #pragma once
-#include <span>
 #include <string>
 
 #include "config/enums/leftroomreason.h"
@@ -33,7 +32,6 @@ class RoomListener {
   // The line.
   virtual void OnConnected() {}
   virtual void OnDisconnected(RoomNet::DisconnectReason) {}
-  virtual void OnRoomListUpdate(std::span<const RoomNet::RoomInfo>) {}
 
   // The way into a room.
   virtual void OnCreatedRoom() {}

@@ -14,7 +14,7 @@
 //
 //   data/Chinese/UI/View/MainActivityView/Panel/1017.json:
 //   {"template": {"components": [{"class": "FundEventActivity"}]}}
-class ActivityPanel : public UIPanelBase {
+class ActivityPanel : public UiPart {
  public:
   // Its tab was chosen. What the server tells of the activity from then on is shown by Renew, and choices stay.
   void Begin(int activity) {
@@ -62,7 +62,7 @@ std::string ActivityTimeText(TimeSpan left);
 constexpr std::string_view kTimeIsOver = "00:00:00";
 
 // What stands above a page: its picture, a title, what it is about and how long it lasts.
-class ActivityBanner final : public UIPanelBase {
+class ActivityBanner final : public UiPart {
  public:
   static constexpr float kHeight = 216;
 

@@ -48,7 +48,7 @@ class DayRewardRow final : public UiPart {
 
 // What a gift bag costs, on the button that buys it: money, an item or nothing. It asks before something is paid, and
 // says what is missing.
-class GiftPrice final : public UIPanelBase {
+class GiftPrice final : public UiPart {
  public:
   Button buy{*this, "buy", " ", &GiftPrice::Press};
   Picture icon{*this, "buy/icon"};

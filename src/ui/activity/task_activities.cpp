@@ -89,7 +89,7 @@ REGISTER_COMPONENT(ManyTaskActivity);
 // ---------------------------------------------------------------------------------------------------------------------
 
 // A box on the way of the seven days.
-class SevenDayRewardNode final : public UIPanelBase {
+class SevenDayRewardNode final : public UiPart {
  public:
   Picture glow{*this, "glow", "Ui|glow"};
   Picture icon{*this, "icon", "Ui|chest"};

@@ -4,7 +4,7 @@
 struct ActionPoint;
 
 // A word on what waits where the hero stands: behind a portal, at a stall, by a fire. Empty where there is none.
-class ActionHint final : public UIPanelBase {
+class ActionHint final : public UiPart {
  public:
   Picture plate{*this, "plate", "Ui|pill"};
   Text name{*this, "plate/name"};

@@ -10,7 +10,7 @@
 class Monster;
 
 // The boss in the current fight: how it is doing, and how long until it goes wild.
-class BossPanel final : public UIPanelBase {
+class BossPanel final : public UiPart {
  public:
   Node state{*this, "state"};
   Bar health{*this, "state/health", Color::Hex(0xf2505f)};

@@ -15,7 +15,7 @@ void ShowOutcome(Picture& words, bool hasWon) {
 }
 
 void EndPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &end.GetObject();
   reason->color = UiConfig::kLoss;
   light_ = &RewardLight::Add(GetObject(), 1500, Kit::kAccent);

@@ -7,7 +7,7 @@
 #include "ui/rewards/reward_light.h"
 
 // The fight is decided: how, in large letters, and mostly the button that leads on.
-class EndPanel final : public UIPanelBase {
+class EndPanel final : public UiPart {
  public:
   Picture words{*this, "words"};
   Picture plate{*this, "plate", "Ui|pill"};

@@ -206,7 +206,7 @@ void RoomEndNode::Follow(const Battle& battle) {
 // ----- The room -----
 
 void GoalsPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   for (Widget* part : {&tip, static_cast<Widget*>(&done), static_cast<Widget*>(&nextWave)}) part->Hide();
   goalsPlace_ = goals.GetObject().area.position.y;
   ClearGoals();

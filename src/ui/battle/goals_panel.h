@@ -38,7 +38,7 @@ class RoomEndNode final : public UiPart {
 };
 
 // What the fight is about: the conditions of the room, its tips, the time until the next wave, and that a room is done.
-class GoalsPanel final : public UIPanelBase {
+class GoalsPanel final : public UiPart {
  public:
   Node tip{*this, "tip"};
   Picture tipBack{*this, "tip/back", "Ui|glass"};

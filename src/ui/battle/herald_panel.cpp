@@ -26,7 +26,7 @@
 REGISTER_COMPONENT(HeraldPanel);
 
 void HeraldPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   card.GetObject().GetOrAdd<CanvasGroup>().touchable = false;
   constexpr float kMargin = 72;  // above the sign of a practice fight
   above_ = below_ = card.GetObject().area;

@@ -14,7 +14,7 @@ class Monster;
 // Announces who or what comes: the stage and what its score asks for, the blessings that a run is about, a strong foe,
 // a servant. One card at a time, at the upper edge below the bars, or at the lower one where a boss stands up there:
 // the fight stays in sight.
-class HeraldPanel final : public UIPanelBase {
+class HeraldPanel final : public UiPart {
  public:
   Node card{*this, "card"};
   Node figure{*this, "card/figure"};

@@ -335,8 +335,8 @@ void HeroControls::ShowSkill(RoundButton& button, const Hero& hero, int place) {
   const BaseSkill* skill = SkillAt(hero, place);
   button.Show(skill && IsExplained(kGuides[place]));
   if (!skill) return;
-  button->SetIcon(skill->tplData()->iconBattlePath);
-  if (skill->tplData()->activeSpell == 1) return ShowLastingSkill(button, *skill);
+  button->SetIcon(skill->tplData().iconBattlePath);
+  if (skill->tplData().activeSpell == 1) return ShowLastingSkill(button, *skill);
   const int charges = skill->charges.count(), most = std::max(skill->charges.Most(), 1);
   const float time = float(skill->charges.RefillTime()) / kCoolDownUnit;
   const float passed = float(hero.battle.frameCount() - skill->charges.refillStart()) / kFramesPerSecond;

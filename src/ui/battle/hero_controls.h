@@ -15,7 +15,7 @@ class Weapon;
 // The player's side of a hero: the stick under the left thumb, all that the hero can do around the fire button under
 // the right one, and how it is doing. Keyboard and mouse do it too: while its button is held on the world, the hero
 // aims at where it points and fires. Nothing here listens to the hero: it is read every frame.
-struct HeroControls final : UIPanelBase {
+struct HeroControls final : UiPart {
   std::function<const Hero*()> hero;       // null while there is none
   std::function<void(BattleInput)> input;  // where all that the player does goes
   bool hearsLetters = true;                // false: the keys of skills, reload and weapons mean something else

@@ -11,7 +11,7 @@
 class Hero;
 
 // How the hero is doing. It covers the whole screen, since danger is seen at its edges; the rest keeps to its corner.
-class HeroPanel final : public UIPanelBase {
+class HeroPanel final : public UiPart {
  public:
   ComponentWidget<EdgeLight> edges{*this, "edges"};
   Picture glow{*this, "glow", "Ui|glow"};  // life that a run gives

@@ -26,7 +26,7 @@ bool IsBetweenRooms() {
 }  // namespace
 
 void NewsPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   home_ = line.GetObject().area.position.x;
   top_ = line.GetObject().area.position.y;
   line.Hide();

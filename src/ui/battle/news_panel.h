@@ -9,7 +9,7 @@
 
 // What has just come, in a line at the left edge below the blessings: a servant's help, a series of blessings, loot.
 // Several come one after another, and each goes by itself.
-class NewsPanel final : public UIPanelBase {
+class NewsPanel final : public UiPart {
  public:
   Node line{*this, "line"};
   Picture back{*this, "line/back", "Ui|glass"};

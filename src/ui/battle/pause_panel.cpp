@@ -16,7 +16,7 @@
 REGISTER_COMPONENT(PausePanel);
 
 void PausePanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   buffs.centred = true;
   buffs.emptyText = Lang::BattlePve::NoBlessingsYet;
   UiBackButtonNode& back = GetObject().GetOrAdd<UiBackButtonNode>();

@@ -7,7 +7,7 @@
 #include "ui/framework/lists.h"
 
 // While the battle stands: how the fight goes, and the ways on. Shown, it holds the battle; a team fights on behind it.
-class PausePanel final : public UIPanelBase {
+class PausePanel final : public UiPart {
  public:
   Picture veil{*this, "veil", "Ui|white"};
   Picture card{*this, "card", "Ui|panel"};

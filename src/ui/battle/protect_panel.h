@@ -6,7 +6,7 @@ struct NpcProtectGame;
 
 // A figure that has to be guarded: how it is doing, which wave it stands against, and when the next one comes. Who
 // can't wait calls it.
-class ProtectPanel final : public UIPanelBase {
+class ProtectPanel final : public UiPart {
  public:
   Bar health{*this, "health", Color::Hex(0x6fd65c)};
   Picture head{*this, "head"};

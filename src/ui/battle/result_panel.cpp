@@ -15,7 +15,7 @@ REGISTER_COMPONENT(ResultFigure);
 REGISTER_COMPONENT(ResultPanel);
 
 void ResultPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   light_ = &RewardLight::Add(GetObject(), 1500, Kit::kAccent);
   light_->GetObject().area.anchorMin = light_->GetObject().area.anchorMax = words.GetObject().area.anchorMin;
   light_->GetObject().area.position = words.GetObject().area.position;

@@ -38,7 +38,7 @@ struct ResultSummary {
 
 // It comes step by step: the outcome, the hero between the figures and the stars, the loot. After a defeat it shows
 // ways to get stronger.
-class ResultPanel final : public UIPanelBase {
+class ResultPanel final : public UiPart {
  public:
   Picture words{*this, "words"};
   Node page{*this, "page"};

@@ -7,7 +7,7 @@
 #include "ui/framework/view.h"
 
 // The hero lies there, and may come back for a price. The player has five seconds to say so.
-class RevivePanel final : public UIPanelBase {
+class RevivePanel final : public UiPart {
  public:
   static constexpr float kSeconds = 5;
 

@@ -10,7 +10,7 @@ class SurviveRogueBattleLogic;
 
 // Where the fight stands: wave, hits taken, enemies left, time in the room; the way on once the room is clear; and the
 // pause. Between two fights, time and hits are those of the whole run.
-class RoomPanel final : public UIPanelBase {
+class RoomPanel final : public UiPart {
  public:
   Text wave{*this, "wave"};
   Picture scoreIcon{*this, "scoreIcon", "Ui|star"};

@@ -32,7 +32,7 @@ constexpr Parts kParts[] = {
 }  // namespace
 
 void RunPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   buffHint.Hide();
 }
 

@@ -12,7 +12,7 @@
 // What a run through many rooms has beside the fight: its blessings, one place for each kind and the rest as a number;
 // stage, coupons and bag; the level in a survive run; the clock of a race, the score of the arena. Each battle type
 // shows its own of these.
-class RunPanel final : public UIPanelBase {
+class RunPanel final : public UiPart {
  public:
   PanelOf<RogueBuffNode> buffs[4]{{*this, "buffs/1"}, {*this, "buffs/2"}, {*this, "buffs/3"}, {*this, "buffs/4"}};
   Button more{*this, "buffs/more", "+0", &RunPanel::OpenBuffs};

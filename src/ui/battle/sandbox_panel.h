@@ -6,7 +6,7 @@
 //   J C      takes the servant's form, or its own  K L reloads, L at once
 //   Q E R T Y U                                    the first monster's first to sixth skill
 // Letters that are typed into a field do nothing else.
-class SandboxPanel final : public UIPanelBase {
+class SandboxPanel final : public UiPart {
  public:
   TextField monster{*this, "monster", "Monster"};
   TextField count{*this, "count", "Count"};

@@ -11,7 +11,7 @@
 REGISTER_COMPONENT(TeamPanel);
 
 void TeamPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   reconnect.Hide();
   respawn.Hide();
 }

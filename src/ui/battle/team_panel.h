@@ -7,7 +7,7 @@
 
 // What only a team's battle has: how good the line to its room is, that it was lost, and how long the player's hero
 // stays dead.
-class TeamPanel final : public UIPanelBase {
+class TeamPanel final : public UiPart {
  public:
   Text ping{*this, "ping"};
   Node reconnect{*this, "reconnect"};

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(WaySign);
 REGISTER_COMPONENT(WaySigns);
 
 void WaySigns::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   for (auto& sign : signs) sign.Hide();
 }
 

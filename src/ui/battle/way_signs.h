@@ -6,7 +6,7 @@
 struct ActionPoint;
 
 // Points from the hero to a portal, and tells what waits behind it.
-class WaySign final : public UIPanelBase {
+class WaySign final : public UiPart {
  public:
   Node turn{*this, "turn"};
   Picture arrow{*this, "turn/arrow", "Ui|right"};
@@ -15,7 +15,7 @@ class WaySign final : public UIPanelBase {
 };
 
 // The ways on from a room that is over, for players who are still new to it.
-class WaySigns final : public UIPanelBase {
+class WaySigns final : public UiPart {
  public:
   PanelOf<WaySign> signs[4]{{*this, "1"}, {*this, "2"}, {*this, "3"}, {*this, "4"}};
 

@@ -24,7 +24,7 @@
 
 // Raises a position of the hero, so that whatever is worn there becomes stronger: level by level up to the limit of its
 // grade, then the grade.
-class SlotUpgradePanel final : public UIPanelBase {
+class SlotUpgradePanel final : public UiPart {
  public:
   Picture card{*this, "card", "Ui|panel"};
   Text heading{*this, "heading", Lang::HeroInfo::SlotUpgradeTitle};
@@ -47,7 +47,7 @@ class SlotUpgradePanel final : public UIPanelBase {
   std::function<void()> onClose;
 
   void OnCreate() override {
-    UIPanelBase::OnCreate();
+    UiPart::OnCreate();
     card.GetObject().GetOrAdd<ClickListener>();
     LetBackKeyClose(*this);
   }

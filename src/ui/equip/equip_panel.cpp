@@ -40,7 +40,7 @@ std::string_view KindOf(const Item& piece) {
 }  // namespace
 
 void EquipInfoPopPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   GetObject().GetOrAdd<ClickListener>();  // a touch on it isn't one beside it
 }
 

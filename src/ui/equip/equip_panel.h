@@ -19,7 +19,7 @@ struct EquipPanelShows {
   std::optional<SlotGain> gain{};
 };
 
-class EquipInfoPopPanel final : public UIPanelBase {
+class EquipInfoPopPanel final : public UiPart {
  public:
   Picture card{*this, "card", "Ui|panel"};
   Picture glow{*this, "glow", "Ui|glow"};

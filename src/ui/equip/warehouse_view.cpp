@@ -97,7 +97,6 @@ void WarehouseView::Renew() {
   items.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
     const Weak<Item>& item = shown_[i];
     if (!item) return;
-    cell.GetObject().name = Format("item{0}", item->tplId());  // by which guides find it
     cell.SetData({.item = item, .showLevelLimit = true, .showRedSign = CanPutTogether(*item)});
     cell.onClickItem = OpenFromBag;
   });

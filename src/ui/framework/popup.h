@@ -20,7 +20,7 @@ class PopupCard final : public LayoutGroup {
 void LetBackKeyClose(UiPart& popup);
 
 // A pop-up of one screen, which has no id of its own: it lies above the object, is made on first use and then shown
-// again. The class derives from UIPanelBase and registers itself.
+// again. The class derives from UiPart and registers itself.
 //
 //   ShowPopup<LoginServerView>(GetObject()).SetupView(...);
 template <class T>

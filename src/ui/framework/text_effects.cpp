@@ -17,7 +17,7 @@
 
 namespace {
 // Explains a word of a text.
-class SkillInfoTipsPanel final : public UIPanelBase {
+class SkillInfoTipsPanel final : public UiPart {
  public:
   Text title{*this, "title"};
   Button close{*this, "close", &SkillInfoTipsPanel::Close};

@@ -36,6 +36,11 @@ class Every;
 
 // What screens and the panels inside of them have in common: widgets, messages, requests to the game server. Where the
 // data has a layout for the class, "Chinese/UI/Layout/<class>", it changes what was built: places, sizes, looks.
+//
+// A panel, as a page behind a tab, derives from it and is a member of its screen:
+//
+//   PanelOf<SkillPanel> skills{*this, "skills"};
+//   skills->InitPanel(hero);
 class UiPart : public Renewed, public Widgets, public Requester {
  public:
   void OnCreate() override;  // finds or builds the widgets, and begins to listen
@@ -208,9 +213,3 @@ class View : public UiPart {
 const ScreenInfo& GetScreenInfo(ViewType type);  // of an id that isn't one: that of None
 
 #define REGISTER_VIEW(Class) REGISTER_COMPONENT(Class)
-
-// A part of a screen with widgets of its own, as a page behind a tab. It is a member of the screen:
-//
-//   PanelOf<SkillPanel> skills{*this, "skills"};
-//   skills->InitPanel(hero);
-class UIPanelBase : public UiPart {};

@@ -15,8 +15,7 @@ class ViewLoadManager : public OwnedSingleton<ViewLoadManager>, public Owner {
   // The screen of that id, new ones switched off. Null, and a line in the log, where there is no such screen.
   View* Load(ViewType type);
   static bool Has(ViewType type);
-  void CacheView(View& view) { loaded_[view.viewType()] = &view; }  // one that was made elsewhere
-  void CleanCache();                                                // before a change of scene
+  void CleanCache();  // before a change of scene
 
   static std::string GetPathByViewType(ViewType type);
 

@@ -88,7 +88,7 @@ class GuildMemberNode final : public UiPart {
 REGISTER_COMPONENT(GuildMemberNode);
 
 // What the player can do with a member.
-class GuildMemberOptions final : public UIPanelBase {
+class GuildMemberOptions final : public UiPart {
  public:
   PlainText title{*this, "title"};
   Node acts{*this, "acts"};  // those that are there close up

@@ -155,7 +155,7 @@ class GuildRows final : public RowList<RecommendGuildNode> {
 };
 
 // Guilds that the server suggests.
-class GuildRecommendPanel final : public UIPanelBase {
+class GuildRecommendPanel final : public UiPart {
  public:
   GuildRows list{*this, "guilds"};
   Button refresh{*this, "refresh", Lang::Guild::RefreshList, &GuildRecommendPanel::OnClickRefreshBtn};
@@ -177,7 +177,7 @@ class GuildRecommendPanel final : public UIPanelBase {
 REGISTER_COMPONENT(GuildRecommendPanel);
 
 // The guild of that number, or those with that in their name.
-class GuildSearchPanel final : public UIPanelBase {
+class GuildSearchPanel final : public UiPart {
  public:
   TextField input{*this, "input", Lang::Guild::SearchPlaceholder};
   Button search{*this, "search", Lang::Guild::SearchTab, &GuildSearchPanel::OnClickSearchBtn};
@@ -209,7 +209,7 @@ class GuildSearchPanel final : public UIPanelBase {
 REGISTER_COMPONENT(GuildSearchPanel);
 
 // A guild of the player's own.
-class GuildCreatePanel final : public UIPanelBase {
+class GuildCreatePanel final : public UiPart {
  public:
   Picture card{*this, "card", "Ui|panel"};
   Picture glow{*this, "glow", "Ui|glow"};
@@ -307,6 +307,7 @@ class GuildFlagSelectNode final : public UiPart {
 
   void InitNode(int flag, bool isChosen) {
     flag_ = flag;
+    GetObject().name = "flag" + std::to_string(flag);
     ShowFlag(icon, flag);
     chosen.Show(isChosen);
   }

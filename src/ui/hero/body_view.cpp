@@ -73,7 +73,7 @@ class ChipSlot final : public UiPart {
 REGISTER_COMPONENT(ChipSlot);
 
 // What the next quality brings: before it, with its price, and again once it is reached.
-class BodyQualityPanel final : public UIPanelBase {
+class BodyQualityPanel final : public UiPart {
  public:
   Text title{*this, "title"};
   Text oldQuality{*this, "oldQuality"};

@@ -294,6 +294,7 @@ void GearPage::ListBag() {
   bag.Renew(static_cast<int>(listed_.size()), [this](BagCell& cell, int i) {
     Item* item = User().items.GetItemByDataId(listed_[i]);
     if (!item) return;
+    cell.GetObject().name = Format("item{0}", item->tplId());
     cell.item->SetData({.item = item, .showLevelLimit = true, .canShowNewSign = true});
     cell.better.Show(IsBetter(*item, Hero()));
     cell.item->onClickItem = [this](Item& clicked) { Choose(&clicked); };

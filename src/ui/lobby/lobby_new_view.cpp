@@ -67,7 +67,7 @@ Area Around(Vec2f corner, Vec2f middle, float size) { return {corner, corner, {0
 REGISTER_COMPONENT(LobbyNewView);
 
 void LobbyNewView::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   controls->hero = [this] { return hall_ ? hall_->GetPlayer() : nullptr; };
   controls->input = [this](BattleInput input) { OnControls(std::move(input)); };
   controls.Hide();

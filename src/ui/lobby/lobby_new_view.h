@@ -29,7 +29,7 @@ class Hall;
 //
 // When the hero enters a house, its name floats above it, and the large button leads there. A switch turns the thumbs'
 // buttons into those of a battle, to try weapons on the dummy of the training area.
-class LobbyNewView final : public UIPanelBase {
+class LobbyNewView final : public UiPart {
  public:
   Stick stick{*this, "stick"};
   Picture plate{*this, "plate", "Ui|pill"};

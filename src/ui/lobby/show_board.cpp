@@ -106,7 +106,7 @@ void BoardItem::UpdateTime() {
 }
 
 // Notices to leaf through; the pages turn by themselves until a finger holds them.
-class BoardPages final : public UIPanelBase {
+class BoardPages final : public UiPart {
  public:
   Text heading{*this, "heading"};
   Scroll pages{*this, "pages"};
@@ -114,7 +114,7 @@ class BoardPages final : public UIPanelBase {
   Every turn{*this, 5, &BoardPages::Turn};
 
   void OnCreate() override {
-    UIPanelBase::OnCreate();
+    UiPart::OnCreate();
     for (const Weak<Object>& shade : {pages->moreBefore, pages->moreAfter}) {
       if (shade) shade->Destroy();  // the points tell that there is more
     }

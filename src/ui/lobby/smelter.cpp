@@ -143,7 +143,7 @@ void SmeleterNode::ShowReady() {
 }
 
 // Asks whether the player wants one more slot for its price.
-class BuySmeleterPanel final : public UIPanelBase {
+class BuySmeleterPanel final : public UiPart {
  public:
   Text title{*this, "title", Lang::IdleSmelterBuild::BuySlotTitle};
   ItemCells cost{*this, "cost", {150, 150}};

@@ -19,7 +19,7 @@ class LobbyTeamPlayerItem final : public UiPart {
 
 // The player's team in the hall: who is there, or the way to one. It also does what the room's master asks of all
 // members: opens the team's screen and the question who is ready.
-class LobbyNetSyncView final : public UIPanelBase, private RoomListener {
+class LobbyNetSyncView final : public UiPart, private RoomListener {
  public:
   Button team{*this, "team", " ", &LobbyNetSyncView::OnClickTeamBtn};
   Picture teamIcon{*this, "team/icon", "Ui|team"};

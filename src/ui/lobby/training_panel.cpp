@@ -13,7 +13,7 @@ constexpr float kPatience = 6;  // seconds without a blow
 REGISTER_COMPONENT(LobbyTrainPanel);
 
 void LobbyTrainPanel::OnEnable() {
-  UIPanelBase::OnEnable();
+  UiPart::OnEnable();
   End();
   Clear();
 }

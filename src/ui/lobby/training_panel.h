@@ -8,7 +8,7 @@
 
 // The damage that the own hero deals in the training area. A measurement begins with the first blow and ends six
 // seconds after the last one, or by the button; its numbers stay until the next.
-class LobbyTrainPanel final : public UIPanelBase {
+class LobbyTrainPanel final : public UiPart {
  public:
   Picture back{*this, "back", "Ui|panel"};
   Text heading{*this, "heading", Lang::Training::TrainingTitle};

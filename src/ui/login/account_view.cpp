@@ -66,7 +66,7 @@ class AccountPopItem final : public UiPart {
 REGISTER_COMPONENT(AccountPopItem);
 
 // Asks for a phrase, so that nobody loses a way to log in by a slip of the finger.
-class UnbindPanel final : public UIPanelBase {
+class UnbindPanel final : public UiPart {
  public:
   Text title{*this, "title", Lang::Login::UnbindTitle};
   Text content{*this, "content", Lang::Login::UnbindContent};

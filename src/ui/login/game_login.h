@@ -10,7 +10,7 @@
 #include "ui/framework/view.h"
 
 // Tells a player who waits for a place in the game how many are before them.
-class LoginQueuePanel final : public UIPanelBase {
+class LoginQueuePanel final : public UiPart {
  public:
   Text text{*this, "text"};
   Button leave{*this, "leave", Lang::Login::LeaveQueue, &LoginQueuePanel::OnExit};
@@ -23,7 +23,7 @@ class LoginQueuePanel final : public UIPanelBase {
   void OnExit() { onExit(); }
 };
 
-class BanTipPanel final : public UIPanelBase {
+class BanTipPanel final : public UiPart {
  public:
   Text title{*this, "title", Lang::Login::BanTitle};
   Text time{*this, "time"};

@@ -42,7 +42,7 @@ const TextLinkClickListener::Target kUserAgreement{"-1", &Agreements::OpenUserAg
 const TextLinkClickListener::Target kPrivacyPolicy{"-2", &Agreements::OpenPrivacyPolicy};
 
 void AgreementPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   FollowLinks(*info);
 }
 

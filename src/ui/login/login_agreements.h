@@ -15,7 +15,7 @@ void OpenPrivacyPolicy();
 }  // namespace Agreements
 
 // Asks once whether the player accepts the agreements, to which the text has links.
-class AgreementPanel final : public UIPanelBase {
+class AgreementPanel final : public UiPart {
  public:
   Text title{*this, "title", Lang::Login::AgreementTitle};
   Text info{*this, "info", Lang::Login::AgreementInfo};
@@ -33,7 +33,7 @@ class AgreementPanel final : public UIPanelBase {
 
 // The first start on this device, where the distributor asks for consent: the game begins with both agreements
 // accepted.
-class FirstConfirmPanel final : public UIPanelBase {
+class FirstConfirmPanel final : public UiPart {
  public:
   Text title{*this, "title", Lang::Login::FirstStartTitle};
   Toggle user{*this, "user", Lang::Login::AcceptUserAgreement};
@@ -55,7 +55,7 @@ class FirstConfirmPanel final : public UIPanelBase {
 };
 
 // From which age on the game may be played.
-class AgeLimitView final : public UIPanelBase {
+class AgeLimitView final : public UiPart {
  public:
   Text title{*this, "title", Lang::Login::AgeLimitTitle};
   Text content{*this, "content", Lang::Login::AgeLimitContent};
@@ -67,7 +67,7 @@ class AgeLimitView final : public UIPanelBase {
 
 // The foot of the login screen: the ticks by which players agree, and the pages beside them. Each distributor has its
 // own selection; many have none.
-class LoginAgreements final : public UIPanelBase {
+class LoginAgreements final : public UiPart {
  public:
   Toggle user{*this, "user", Lang::Login::AgreementTip, &LoginAgreements::OnUser};  // before the login to the account
   Toggle login{*this, "login", Lang::Login::AgreementTip, &LoginAgreements::OnLogin};  // before the game is entered

@@ -10,7 +10,7 @@
 #include "ui/framework/view.h"
 
 // What the operators have to say before a login, one notice behind each tab.
-class NoticePanel final : public UIPanelBase {
+class NoticePanel final : public UiPart {
  public:
   struct Notice {
     std::string first_title, second_title, content;

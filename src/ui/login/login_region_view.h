@@ -13,7 +13,7 @@ struct RegionChoice {
 };
 
 // A region, and how long its server takes to answer.
-class LoginRegionServerItem final : public UIPanelBase {
+class LoginRegionServerItem final : public UiPart {
  public:
   Button choose{*this, "name", &LoginRegionServerItem::OnChoose};
   Text last{*this, "last", Lang::Login::LastRegion};

@@ -16,7 +16,7 @@
 Color ServerStateColor(const Messages::LoginAccountResponse::Server& server);
 
 // A server with its state, and the player's role on it, where there is one.
-class LoginServerItem final : public UIPanelBase {
+class LoginServerItem final : public UiPart {
  public:
   Button choose{*this, "name", &LoginServerItem::OnChoose};
   Picture state{*this, "state", "Ui|state"};
@@ -39,7 +39,7 @@ class LoginServerItem final : public UIPanelBase {
 
 // Lets the player choose the server to enter: the first page has those where they already play, the last one on top,
 // each other page a group of servers. The choice goes out as LoginServerMsg::kSelectServerInfo.
-class LoginServerView final : public UIPanelBase {
+class LoginServerView final : public UiPart {
  public:
   Text title{*this, "title", Lang::Login::ChangeServer};
   Button back{*this, "back", &LoginServerView::Close};

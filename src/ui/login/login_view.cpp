@@ -49,7 +49,7 @@ void LoginSdkItem::Show(int logicId, std::string_view iconPath, std::function<vo
 REGISTER_COMPONENT(LoginSdkItem);
 
 void LoginView::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   password->password = true;
   notices_ = &GetObject().Add<LoginNotice>();
   notices_->onOptions = [this] { agreements->Show(account_.has_value()); };

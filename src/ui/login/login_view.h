@@ -16,7 +16,7 @@
 struct LoginInfo;
 
 // One of the ways to log in that the distributor's accounts offer.
-class LoginSdkItem final : public UIPanelBase {
+class LoginSdkItem final : public UiPart {
  public:
   Picture icon{*this, "icon"};
   Button choose{*this, "choose", &LoginSdkItem::OnChoose};
@@ -33,7 +33,7 @@ class LoginSdkItem final : public UIPanelBase {
 // The first screen that the player works: it logs in to an account, by the distributor's accounts or the game's own
 // name and password, then shows the server chosen for the player and the button that enters the game. It stands in the
 // scene "Login" and goes with it. The password that an account last came in with stands in its field again.
-class LoginView final : public UIPanelBase {
+class LoginView final : public UiPart {
  public:
   Text version{*this, "version"};
 

@@ -7,7 +7,7 @@
 #include "ui/framework/view.h"
 
 // What the player has of some currencies, at the upper right above all screens. Which ones is up to the screen in front
-// (View::moneyTopInfo); those that one can get more of have a button for that. What changes counts to its new
+// (View::moneyTopInfo_); those that one can get more of have a button for that. What changes counts to its new
 // value.
 class MoneyBar final : public UiPart {
  public:

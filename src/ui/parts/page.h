@@ -24,7 +24,7 @@ class SideTabs : public Tabs {
 };
 
 // Whatever stands behind a tab that fills the screen.
-class Page : public UIPanelBase {
+class Page : public UiPart {
  public:
   virtual void InitPage() = 0;  // each time its tab is chosen
   virtual void SlideIn() {}     // behind it: the page comes into sight

@@ -17,7 +17,7 @@ constexpr float kFigure = 0.86f;
 }  // namespace
 
 void Podium::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   for (std::size_t i = 0; i < std::size(places); ++i) {
     const int place = kOrder[i];
     Object& node = places[i].GetObject();

@@ -13,7 +13,7 @@
 //
 //   PanelOf<Podium> podium{*this, "podium"};
 //   podium->Show({Podium::Place{.name = first.name, .value = "1200", .hero = LookOf(first)}});
-class Podium final : public UIPanelBase {
+class Podium final : public UiPart {
  public:
   struct Place {
     std::string name{}, value{};

@@ -65,6 +65,8 @@ void PropsItem::SetData(const PropsItemData& data) {
   const ItemData& row = *item.tplConfig;
   Assets& assets = GetApp().assets;
   const ItemType type = item.itemType();
+  // In a list, guides and plays find it by what it shows.
+  if (GetObject().Parent()->Get<GridRow>()) GetObject().name = Format("item{0}", row.id);
 
   background.Set(assets.LoadSprite(UiConfig::SpriteOf(
       data.showBigWeaponBg ? UiConfig::kBigWeaponQualityFrame : UiConfig::kItemQualityFrame, row.quality)));

@@ -28,7 +28,7 @@ class NavigationItem final : public UiPart {
 
 // What a material, a currency or anything else without a tip of its own is, how many the player has, and where to get
 // more. It is a page of other screens, too.
-class PropsTipsPanel final : public UIPanelBase {
+class PropsTipsPanel final : public UiPart {
  public:
   ItemCell cell{*this, "item"};
   Text name{*this, "name"};

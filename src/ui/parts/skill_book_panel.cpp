@@ -32,7 +32,7 @@ void SkillBookEffectCell::InitNext() {
 }
 
 void SkillBookPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   FollowLinks(*info);
 }
 

@@ -22,7 +22,7 @@ class SkillBookEffectCell final : public UiPart {
   void InitNext();
 };
 
-class SkillBookPanel final : public UIPanelBase {
+class SkillBookPanel final : public UiPart {
  public:
   Picture frame{*this, "frame"};
   Picture icon{*this, "icon"};

@@ -46,7 +46,7 @@ Refusal Lacks(const ItemCount& price) {
 }
 
 void StageInfoPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   const auto explain = [](Object& object, auto show) {
     object.GetOrAdd<ClickListener>().onClick = [show](const PointerEvent&) { show(); };
   };

@@ -35,7 +35,7 @@ struct StageInfo {
 //     stage->FightOrWarn(row.abilityParam, row.abilityShowParam, [this] { Start(); });
 //   };
 //   stage->Show({.name = "Old Bridge", .monsters = IntList("1001,1005"), .energy = 10, .power = 500});
-class StageInfoPanel final : public UIPanelBase {
+class StageInfoPanel final : public UiPart {
  public:
   Picture view{*this, "view"};
   Node crowd{*this, "crowd"};

@@ -15,7 +15,7 @@ struct MapbuffData;
 // What the screens of the arena share: stages that players defend, and what makes them harder.
 
 // A stage: the picture of its map in the frame of its tier, and its name.
-class ArenaStage final : public UIPanelBase {
+class ArenaStage final : public UiPart {
  public:
   Picture frame{*this, "frame"};
   Picture icon{*this, "icon"};

@@ -41,7 +41,7 @@ std::vector<const Row*> RowsOfWeek(std::int32_t BattlearenatimelineData::*group)
 // ----- The defence -----
 
 // A stage that is defended: what it is, its score, what makes it harder.
-class ArenaDefencePanel final : public UIPanelBase {
+class ArenaDefencePanel final : public UiPart {
  public:
   Picture card{*this, "card", "Ui|glass"};
   Text caption{*this, "caption"};

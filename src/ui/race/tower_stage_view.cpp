@@ -84,7 +84,7 @@ class SpaceTowerLabelNode final : public UiPart {
 REGISTER_COMPONENT(SpaceTowerLabelNode);
 
 // All tests of a floor by their levels, and how many points the chosen ones are worth.
-class TowerTestsPanel final : public UIPanelBase {
+class TowerTestsPanel final : public UiPart {
  public:
   Picture card{*this, "card", "Ui|panel"};
   Text affixes{*this, "affixes", Lang::SpaceTower::DifficultyTitle};

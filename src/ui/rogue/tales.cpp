@@ -46,7 +46,7 @@ void SoulStorySlot::Show(const SoulstorytaskData& tale) {
 }
 
 void SoulStoryTaskNode::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   GetObject().GetOrAdd<ClickListener>().onClick = [](const PointerEvent&) { OpenScreen(Screens::SoulStoryTaskView()); };
 }
 

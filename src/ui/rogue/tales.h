@@ -35,7 +35,7 @@ class SoulStorySlot final : public UiPart {
 };
 
 // The tales of one world. The current one can be opened, and beside them a touch leads to those of all worlds.
-class SoulStoryTaskNode final : public UIPanelBase {
+class SoulStoryTaskNode final : public UiPart {
  public:
   Picture plate{*this, "plate", "Ui|glass"};
   Text heading{*this, "heading"};
@@ -52,7 +52,7 @@ class SoulStoryTaskNode final : public UIPanelBase {
 };
 
 // The current tale. It leads to the run in which it goes on, and gives the servant in the end.
-class SoulStoryDetails final : public UIPanelBase {
+class SoulStoryDetails final : public UiPart {
  public:
   Text title{*this, "title"};
   PlacedPicture picture{*this, "picture"};

@@ -54,7 +54,7 @@ void ShowShare(Picture& fill, int part, int whole) {
 // ----- On the map -----
 
 void WildBossPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   GetObject().GetOrAdd<ClickListener>().onClick = [](const PointerEvent&) {
     if (OwnWildBoss().bossIdList.empty()) return OpenScreen(Screens::WildBossHelpPopView());
     OpenScreen(Screens::WildBossSelectPopView());

@@ -9,7 +9,7 @@ void ShowShare(Picture& fill, int part, int whole);              // of a bar tha
 
 // In a corner of the worlds' map: how near the next wild boss is. Once one was found, who he is and what he guards. It
 // leads to the fight or to the search.
-class WildBossPanel final : public UIPanelBase {
+class WildBossPanel final : public UiPart {
  public:
   Picture plate{*this, "plate", "Ui|glass"};
   Picture disc{*this, "disc", "Ui|disc"};

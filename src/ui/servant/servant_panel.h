@@ -40,7 +40,7 @@ struct ServantUse {
 //
 //   PanelOf<ServantPanel> servant{*this, "servant"};
 //   servant->Show(*own);
-class ServantPanel final : public UIPanelBase {
+class ServantPanel final : public UiPart {
  public:
   Picture glow{*this, "glow", "Ui|glow"};
   PlacedPicture picture{*this, "picture"};

@@ -95,7 +95,6 @@ class ChooseBoxSelectView final : public View {
   }
   void Renew() override {
     rewards.Renew(static_cast<int>(items_.size()), [this](PropsItem& cell, int i) {
-      cell.GetObject().name = "choice" + std::to_string(i + 1);
       cell.SetData({.item = &items_[i], .showCheckSign = i == chosen_});
       cell.onClickItem = [this, i](Item&) { Choose(i); };
     });

@@ -18,7 +18,7 @@
 
 // --- Goods for items, which are there anew after some time
 
-class GoodsPanel final : public UIPanelBase {
+class GoodsPanel final : public UiPart {
  public:
   Text countdown{*this, "countdown"};
   GridList<GoodsCell> goods{*this, "goods", GoodsCell::kSize, 18};
@@ -69,7 +69,7 @@ class GiftBagCell final : public UiPart {
   GiftBag bag_;
 };
 
-class GiftPanel final : public UIPanelBase {
+class GiftPanel final : public UiPart {
  public:
   Tabs tabs{*this, "tabs", &GiftPanel::OnTab};
   GridList<GiftBagCell> bags{*this, "bags", {396, 276}, 20};
@@ -114,7 +114,7 @@ class RechargeItem final : public UiPart {
   std::function<void()> onBuy_;
 };
 
-class RechargePanel final : public UIPanelBase {
+class RechargePanel final : public UiPart {
  public:
   GridList<RechargeItem> packs{*this, "packs", {396, 276}, 20};
 

@@ -395,7 +395,7 @@ void LobbyChatPanel::Ask() { OwnChats().RequestChatContent(); }
 
 // An opened screen's lists stand at their start; here the latest lines are to be seen.
 void ChatStrip::OnEnable() {
-  UIPanelBase::OnEnable();
+  UiPart::OnEnable();
   texts_.clear();
 }
 

@@ -24,7 +24,7 @@ class LobbyChatLines final : public MeasuredList<LobbyChatItem> {
 };
 
 // What was written last, at the edge of a page. A touch opens the chat.
-class ChatStrip : public UIPanelBase {
+class ChatStrip : public UiPart {
  public:
   Button card{*this, "card", " ", &ChatStrip::Open};
   Picture icon{*this, "icon", "Ui|chat"};

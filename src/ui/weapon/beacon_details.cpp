@@ -26,7 +26,7 @@
 #include "ui/parts/text_page.h"
 
 // A beacon in full: where it leads, what waits there, what it brings.
-class BeaconPanel final : public UIPanelBase {
+class BeaconPanel final : public UiPart {
  public:
   ItemCell cell{*this, "cell"};
   Text name{*this, "name"};

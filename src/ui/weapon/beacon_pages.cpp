@@ -59,7 +59,7 @@ void BeaconLookPanel::Unmark() {
 // ----- Synthesis -----
 
 void BeaconSynthesisPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   glow->color = Kit::kAccent.WithAlpha(0.3f);
   for (int i = 0; i < kSlots; ++i) {
     Kit::AddDrawing(frames.GetObject(), "frame", "cell0", {});

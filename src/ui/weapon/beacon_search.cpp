@@ -59,7 +59,7 @@ void BeaconSearchCell::Join() {
 // ---------------------------------------------------------------------------------------------------------------------
 
 void BeaconSearchPanel::OnCreate() {
-  UIPanelBase::OnCreate();
+  UiPart::OnCreate();
   teams.emptyText = Lang::RandomBeacon::NoOpenTeams;
   quality->SetOptions({Lang::RandomBeacon::AllQualities, Lang::RandomBeacon::Purple, Lang::RandomBeacon::Orange,
                        Lang::RandomBeacon::Golden});

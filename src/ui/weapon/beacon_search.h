@@ -46,7 +46,7 @@ class BeaconSearchCell final : public UiPart {
 };
 
 // The open teams of other players, and how often one can still help today.
-class BeaconSearchPanel final : public UIPanelBase {
+class BeaconSearchPanel final : public UiPart {
  public:
   HelpButton help{*this, "help", Lang::RandomBeacon::AssistHelp, Lang::RandomBeacon::AssistHelpTitle};
   Text title{*this, "title", Lang::RandomBeacon::OpenTeams};

@@ -18,7 +18,7 @@ class BeaconShuffleResponse;
 // them.
 
 // Which beacons the bag offers to a page, which of them are marked, and what a touch does.
-class BeaconPage : public UIPanelBase {
+class BeaconPage : public UiPart {
  public:
   virtual void InitPage() = 0;  // each time its tab is chosen
   virtual bool Offers(const Item&) const { return true; }

@@ -25,7 +25,7 @@
 #include "ui/weapon/part_cell.h"
 
 // The two prices of the next star; either will do.
-class PartStarPanel final : public UIPanelBase {
+class PartStarPanel final : public UiPart {
  public:
   Text title{*this, "title", Lang::Parts::StarUp};
   Text cost1{*this, "cost1", Lang::Parts::Cost};

@@ -44,7 +44,7 @@ WeaponPartsData* FittedAt(int weapon, int slot) {
 }  // namespace
 
 // Asks for the slot of a part that is to be fitted. Some fit in more than one.
-class PartSlotPanel final : public UIPanelBase {
+class PartSlotPanel final : public UiPart {
  public:
   Text title{*this, "title", Lang::HeroInfo::ChooseSkillSlot};
   GridList<PartCell> slots{*this, "slots", PartCell::kSize, 16};

@@ -54,12 +54,13 @@ TEST_F(ChanceEffects, OneOfSeveralDocumentsIsStarted) {
 class Lightning : public ChanceEffects {
  protected:
   // Strikes three times, 4 frames apart, each half as strong as the one before.
-  void Strike(std::string_view rest = "") {
-    Start(hero, Effect("LightningChain",
-                       Format("'effectLightningChain_Target':{0},'effectLightningChain_Effect':{1},"
-                              "'effectLightningChain_BounceTimes':2,'effectLightningChain_BounceInterval':4,"
-                              "'effectLightningChain_DamageDecay':500,'effectLightningChain_ArtEffectPrefab':'Line'{2}",
-                              Targets("SelfOpponent"), Damage("Single"), rest)));
+  BaseEffect* Strike(std::string_view rest = "") {
+    return Start(
+        hero, Effect("LightningChain",
+                     Format("'effectLightningChain_Target':{0},'effectLightningChain_Effect':{1},"
+                            "'effectLightningChain_BounceTimes':2,'effectLightningChain_BounceInterval':4,"
+                            "'effectLightningChain_DamageDecay':500,'effectLightningChain_ArtEffectPrefab':'Line'{2}",
+                            Targets("SelfOpponent"), Damage("Single"), rest)));
   }
 };
 
@@ -80,8 +81,7 @@ TEST_F(Lightning, GoesFromOneToTheNearestAndGrowsWeaker) {
 TEST_F(Lightning, EndsWhenTheNextIsTooFar) {
   AddMonster({1, 0});
   const Monster& far = AddMonster({6, 0});
-  Strike(",'effectLightningChain_BounceDistance':2000");
-  const BaseEffect* chain = hero.effectMgr->GetEffectByEffectType(EffectKind::effectLightningChain);
+  const BaseEffect* chain = Strike(",'effectLightningChain_BounceDistance':2000");
   ASSERT_TRUE(chain);
   int frames = 0;
   while (!chain->HasEnded() && frames < 100) {

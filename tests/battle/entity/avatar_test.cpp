@@ -131,7 +131,7 @@ TEST_F(Avatars, TouchHurtsUnlessTheHeroDodges) {
                            .avatar = &hero};
   hero.enterDodgeExt = true;
   monster.OnCollisionOccur(contact);
-  EXPECT_TRUE(hero.healthMgr->IsHpFull());
+  EXPECT_EQ(hero.healthMgr->curAvatarHp(), hero.healthMgr->curMaxHp());
   hero.enterDodgeExt = false;
   monster.OnCollisionOccur(contact);
   EXPECT_EQ(hero.healthMgr->curAvatarHp(), 950);

@@ -115,27 +115,21 @@ TEST_F(Heroes, AStickLetGoWhileSomethingElseMovesTheHeroIsLetGoAfterIt) {
 }
 
 TEST_F(Heroes, TakeTheFormOfTheirServantForItsEnergy) {
-  assets.documents["Rifle"] = R"({"weaponMagazineCapacity":3,"weaponAnimator":{}})";
-  AvatarData data;
-  data.tplId = 1;
-  data.level = 1;
-  EquipInfoData& equip = data.equipDatas.emplace_back();
-  equip.equipServerId = 5;
-  equip.equipId = 11;
-  equip.curPos = 1;
-  Hero& armed = *battle.entities->CreateHero(data, {3, 0});
-  armed.ChangeWeapon(5, false);
-  const BattleServantData servant{.tplId = 21}, unknown{.tplId = 22};
-  armed.weaponMgr->SetupServantData(&servant);
+  assets.documents["Rifle"] = assets.documents["Pistol"] = R"({"weaponMagazineCapacity":3,"weaponAnimator":{}})";
+  Hero& armed = AddHero({3, 0}, {Gun(11, 1), Gun(12, 2)});
+  const std::vector<BattleServantData> servants{{.tplId = 21, .type = ServantType::Morph, .equipPos = 1},
+                                                {.tplId = 22, .type = ServantType::Morph, .equipPos = 2}};
+  armed.weaponMgr->SetupServantDatas(servants);
+  armed.ChangeWeapon(101, false);
   armed.AddServantEnergy(999, 0);
   armed.ServantTransformModel();
   EXPECT_FALSE(armed.IsInServantState()) << "the energy is not full";
   armed.AddServantEnergy(1, 0);
-  armed.weaponMgr->SetupServantData(&unknown);
-  EXPECT_THROW(armed.ServantTransformModel(), MissingReference);
+  armed.ChangeWeapon(102, false);
+  EXPECT_THROW(armed.ServantTransformModel(), MissingReference) << "there is no such servant";
   EXPECT_TRUE(armed.canBeAtk());
 
-  armed.weaponMgr->SetupServantData(&servant);
+  armed.ChangeWeapon(101, false);
   armed.ServantTransformModel();
   EXPECT_TRUE(armed.IsInServantState());
   EXPECT_FALSE(armed.canBeAtk());
@@ -152,7 +146,7 @@ TEST_F(Heroes, TakeTheFormOfTheirServantForItsEnergy) {
     ASSERT_TRUE(armed.RevDmg(damage, {}));
     armed.isUntouchable = false;
   }
-  EXPECT_TRUE(armed.healthMgr->IsHpFull()) << "the form took the hits";
+  EXPECT_EQ(armed.healthMgr->curAvatarHp(), armed.healthMgr->curMaxHp()) << "the form took the hits";
   armed.AddServantEnergy(500, 0);
   EXPECT_EQ(armed.GetServantEnergy(1), 500);
 }

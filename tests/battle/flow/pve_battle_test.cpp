@@ -109,7 +109,7 @@ TEST_F(PveBattle, ALonelyHeroComesBackAsOftenAsThePlayerPays) {
     EXPECT_FALSE(battle->IsOver());
     Input({.kind = InputKind::kRevive, .id = 1, .flag = true});
     EXPECT_FALSE(hero->IsDead());
-    EXPECT_TRUE(hero->healthMgr->IsHpFull());
+    EXPECT_EQ(hero->healthMgr->curAvatarHp(), hero->healthMgr->curMaxHp());
     Step(1);
   }
   hero->RunDeadLogic();

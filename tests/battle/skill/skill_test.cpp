@@ -147,16 +147,6 @@ TEST_F(Skills, WithoutADocumentAreNone) {
   EXPECT_TRUE(hero.spellMgr->GetSkills().empty());
 }
 
-TEST_F(Skills, MayBeMadeOfARecordAlone) {
-  const auto* record = battle.unitData->ParseData<SkillUnitData>(R"({"spellCastRange":3,"spellAnimator":{}})");
-  BaseSkill& skill = *hero.spellMgr->AddSpellByUnitData(*record);
-  EXPECT_EQ(hero.spellMgr->GetSkillById(0), nullptr);
-  skill.Trigger({}, true, true);
-  Step(2);
-  EXPECT_TRUE(skill.IsEnd());
-  EXPECT_EQ(Mana(), 50);
-}
-
 TEST_F(Skills, DealDamage) {
   BaseSkill& skill = Give(kGift);
   BaseSkill& strong = Give(kBlast);  // half as much again

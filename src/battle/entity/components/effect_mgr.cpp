@@ -59,10 +59,6 @@ BaseEffect* EffectMgr::GetEffectByUid(int uid) const {
   return Find(effects_, [&](const BaseEffect& effect) { return effect.uid() == uid; });
 }
 
-BaseEffect* EffectMgr::GetEffectByEffectType(EffectKind kind) const {
-  return Find(effects_, [&](const BaseEffect& effect) { return effect.kind() == kind && !effect.HasEnded(); });
-}
-
 // ----- Removal -----
 
 void EffectMgr::RemoveEffectByUid(int uid) {

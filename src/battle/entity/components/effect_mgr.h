@@ -9,7 +9,6 @@
 class BaseEffect;
 class IEntity;
 class ILogicBase;
-enum class EffectKind : std::uint8_t;
 struct EffectUnitData;
 
 // The effects that run on an entity. The newest is stepped first; one that is started meanwhile is first stepped in the
@@ -27,7 +26,6 @@ class EffectMgr : public Recycled {
   void Update();
 
   BaseEffect* GetEffectByUid(int uid) const;
-  BaseEffect* GetEffectByEffectType(EffectKind kind) const;  // for tests
 
   // Each finishes those that match and have not ended.
   void RemoveEffectByUid(int uid);

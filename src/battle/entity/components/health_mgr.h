@@ -21,9 +21,8 @@ class HealthMgr : public Recycled {
   std::int64_t curMaxHp() const { return maxHp_; }
   int GetHpRate() const;  // per mille
   bool IsHpEmpty() const { return curHp_ < 1; }
-  bool IsHpFull() const { return curHp_ >= maxHp_; }  // for tests
-  void Reset();                                       // AT_HP changed; the share stays
-  void SetupHpByRate(int hpRate);                     // also revives
+  void Reset();                    // AT_HP changed; the share stays
+  void SetupHpByRate(int hpRate);  // also revives
   void EnterDead() { curHp_ = 0; }
   void ClearHp();
   bool lockHpState = false;

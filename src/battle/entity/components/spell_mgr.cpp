@@ -25,7 +25,6 @@
 #include "config/tables/spell.h"
 
 namespace {
-constexpr int kEmptySpellId = 17;  // row of skills that are made of a document alone
 
 List<int> Numbers(std::string_view cell) {
   List<int> numbers;
@@ -73,12 +72,6 @@ BaseSkill* SpellMgr::AddSpellToList(int spellId, bool isInBattle) {
   BaseSkill* skill = AddNew(spellId);
   if (skill) skill->inBattleSign = isInBattle;
   return skill;
-}
-
-BaseSkill* SpellMgr::AddSpellByUnitData(const SkillUnitData& record) {
-  const Counted<BaseSkill> skill = owner_.battle.Make<BaseSkill>(owner_);
-  skill->InitByUnitData(kEmptySpellId, record);
-  return skills_.emplace_back(skill).get();
 }
 
 SpellMgr::SpellGroupData& SpellMgr::GroupOf(int groupId) {
@@ -264,7 +257,7 @@ void SpellMgr::TriggerSpell(int spellId, Vec2 pos, bool isShowRange, bool isRele
 
 BaseSkill* SpellMgr::GetSkillById(int spellId) const {
   for (const auto& skill : skills_) {
-    if (skill->tplData() && skill->tplData()->id == spellId) return skill;
+    if (skill->tplData().id == spellId) return skill;
   }
   return nullptr;
 }
@@ -299,7 +292,7 @@ bool SpellMgr::IsCurSpellEnd(int spellId) const {
 template <class Visit>
 void SpellMgr::ForEachCastSkill(Visit visit) {
   for (std::size_t i = 0; i < skills_.size(); ++i) {
-    if (skills_[i]->tplData() && !skills_[i]->IsPassive()) visit(*skills_[i]);
+    if (!skills_[i]->IsPassive()) visit(*skills_[i]);
   }
 }
 

@@ -7,7 +7,6 @@
 
 class Avatar;
 class BaseSkill;
-struct SkillUnitData;
 
 // The skills of an avatar, in the order of their coming. Some belong to a group: whatever grants one of them (skill
 // books, gear, weapons, servants, talents...) adds to the level of the group, and the group has one skill, that of its
@@ -22,8 +21,7 @@ class SpellMgr : public Recycled {
   void SetupOtherSpells(std::span<const int> spellIds, bool isServant, bool checkSame);  // checkSame: each once
   void SetupGroupSkillDatas(std::span<const int> buffIds);
   void SetupGroupSpell();
-  BaseSkill* AddSpellToList(int spellId, bool isInBattle);     // or the one that is there; null when there is none
-  BaseSkill* AddSpellByUnitData(const SkillUnitData& record);  // for tests of a document without a row
+  BaseSkill* AddSpellToList(int spellId, bool isInBattle);  // or the one that is there; null when there is none
 
   // Weapon switch: what a weapon no longer grants, and what the next one does.
   void UpdateGroupSpellDatas(std::span<const int> spellIds);

@@ -34,8 +34,7 @@ class WeaponMgr : public Recycled {
   void SetupServantDatas(std::span<const BattleServantData> servants);
   void SetupWeaponPartDatas(std::span<const BattleEquipPartData> parts);
   void SetupWeaponRuneDatas(std::span<const BattleWeaponRuneData> runes);
-  const BattleServantData* GetServantData() const { return transform_; }             // whose form the hero can take
-  void SetupServantData(const BattleServantData* servant) { transform_ = servant; }  // for tests
+  const BattleServantData* GetServantData() const { return transform_; }  // whose form the hero can take
   void ReloadActiveWeaponSpells();
   void SetupWeaponServantBigSpell();
   void SetupAnyActiveSpells();

@@ -20,12 +20,12 @@ BoarCollisionGame::BoarCollisionGame(RoomGame& game) {
   if (createCount_ > points_.size()) throw std::runtime_error("there are fewer points than figures");
 }
 
-void BoarCollisionGame::OnRun(RoomGame& game) {
+void BoarCollisionGame::Begin(RoomGame& game) {
   CreateDestruct(game);
   startTime_ = game.battle.frameCount();
 }
 
-void BoarCollisionGame::InRun(RoomGame& game) {
+void BoarCollisionGame::Frame(RoomGame& game) {
   const int now = game.battle.frameCount();
   if (createInterval_ < 1 || now - startTime_ < createInterval_) return;
   for (const Counted<Avatar>& figure : std::exchange(figures_, {})) figure->ForceDead();

@@ -37,11 +37,11 @@ DanceStepGame::DanceStepGame(RoomGame& game) {
   }
 }
 
-void DanceStepGame::OnRun(RoomGame& game) {
+void DanceStepGame::Begin(RoomGame& game) {
   for (DanceStepData& kind : kinds_) kind.startTime = game.battle.frameCount() - kind.createInterval;
 }
 
-void DanceStepGame::InRun(RoomGame& game) {
+void DanceStepGame::Frame(RoomGame& game) {
   const int now = game.battle.frameCount();
   for (DanceStepData& kind : kinds_) {
     if (now - kind.startTime < kind.createInterval) continue;
@@ -96,7 +96,7 @@ void DanceStepGame::OnAvatarDead(RoomGame& game, const Avatar& dead) {
   game.AddScore(row->monsterDeadPoint);
 }
 
-void DanceStepGame::OnEnd(RoomGame& game) {
+void DanceStepGame::End(RoomGame& game) {
   for (DanceStepData& kind : kinds_) ClearAllProps(game, kind);
   game.battle.Show(BattleViewMsg::ShowSpecialScore{.isShown = false});
 }

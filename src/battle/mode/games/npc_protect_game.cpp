@@ -42,7 +42,7 @@ int NpcProtectGame::FramesToNextWave(const Battle& battle) const {
   return std::max(endSpawnTime_ + pauses_[wave_] * kFramesPerSecond - battle.frameCount(), 0);
 }
 
-void NpcProtectGame::InRun(RoomGame& game) {
+void NpcProtectGame::Frame(RoomGame& game) {
   switch (state_) {
     case SpawnState::kWait:
       if (FramesToNextWave(game.battle) > 0) return;

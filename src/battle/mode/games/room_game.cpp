@@ -57,10 +57,10 @@ void With(Games& game, Work work) {
 void RoomGame::Update() {
   With(game_, [this](auto& game) {
     if (phase_ == Phase::kRunning) {
-      game.InRun(*this);
+      game.Frame(*this);
     } else if (phase_ == Phase::kBegun && game.IsReady(*this)) {
       phase_ = Phase::kRunning;
-      game.OnRun(*this);
+      game.Begin(*this);
     }
   });
 }
@@ -69,7 +69,7 @@ void RoomGame::End() {
   if (phase_ == Phase::kOver) return;
   phase_ = Phase::kOver;
   LimitActions(false);
-  With(game_, [this](auto& game) { game.OnEnd(*this); });
+  With(game_, [this](auto& game) { game.End(*this); });
 }
 
 void RoomGame::LimitActions(bool isLimited) {

@@ -20,9 +20,9 @@ enum class GameMove { kStart = 1, kNextWave = 2 };
 // What a game may do; it reads its row when it is made, and throws where that is no good.
 struct TinyGameBase {
   bool IsReady(RoomGame&) { return true; }  // to run, asked in each frame
-  void OnRun(RoomGame&) {}
-  void InRun(RoomGame&) {}  // in each frame
-  void OnEnd(RoomGame&) {}
+  void Begin(RoomGame&) {}
+  void Frame(RoomGame&) {}
+  void End(RoomGame&) {}
   void OnMove(RoomGame&, GameMove) {}
   void OnMonsterCreated(RoomGame&, Avatar&) {}
   void OnAvatarDead(RoomGame&, const Avatar&) {}
@@ -32,9 +32,9 @@ struct TinyGameBase {
 // skill to help.
 struct DanceStepGame : TinyGameBase {
   explicit DanceStepGame(RoomGame& game);
-  void OnRun(RoomGame& game);
-  void InRun(RoomGame& game);
-  void OnEnd(RoomGame& game);
+  void Begin(RoomGame& game);
+  void Frame(RoomGame& game);
+  void End(RoomGame& game);
   void OnAvatarDead(RoomGame& game, const Avatar& dead);
 
  private:
@@ -66,9 +66,9 @@ struct DanceStepGame : TinyGameBase {
 struct SingleLineGame : TinyGameBase {
   explicit SingleLineGame(RoomGame& game);
   bool IsReady(RoomGame& game);
-  void OnRun(RoomGame& game);
-  void InRun(RoomGame& game);
-  void OnEnd(RoomGame& game);
+  void Begin(RoomGame& game);
+  void Frame(RoomGame& game);
+  void End(RoomGame& game);
   const List<int>& line() const { return line_; }  // cells in their order, counted column by column
   Vec2 CenterOf(int cell) const;
 
@@ -96,8 +96,8 @@ struct SingleLineGame : TinyGameBase {
 // Figures that nobody can hit stand about, and move on from time to time.
 struct BoarCollisionGame : TinyGameBase {
   explicit BoarCollisionGame(RoomGame& game);
-  void OnRun(RoomGame& game);
-  void InRun(RoomGame& game);
+  void Begin(RoomGame& game);
+  void Frame(RoomGame& game);
 
  private:
   void CreateDestruct(RoomGame& game);
@@ -114,9 +114,9 @@ struct BoarCollisionGame : TinyGameBase {
 struct NpcProtectGame : TinyGameBase {
   explicit NpcProtectGame(RoomGame& game);
   bool IsReady(RoomGame&) { return hasStarted_; }
-  void OnRun(RoomGame&) { state_ = SpawnState::kSpawn; }
-  void InRun(RoomGame& game);
-  void OnEnd(RoomGame&) { state_ = SpawnState::kNone; }
+  void Begin(RoomGame&) { state_ = SpawnState::kSpawn; }
+  void Frame(RoomGame& game);
+  void End(RoomGame&) { state_ = SpawnState::kNone; }
   void OnMove(RoomGame& game, GameMove move);
   void OnMonsterCreated(RoomGame& game, Avatar& monster);
   const Avatar* guardian() const { return guardian_.get(); }

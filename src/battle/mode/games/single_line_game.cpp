@@ -82,7 +82,7 @@ bool SingleLineGame::IsReady(RoomGame& game) {
   return hero && start_.Contains(hero->GetPosition());
 }
 
-void SingleLineGame::OnRun(RoomGame& game) {
+void SingleLineGame::Begin(RoomGame& game) {
   markTime_ = game.battle.frameCount();
   showTime_ = markTime_ - showInterval_;
   const Vec2 middle = (start_.Center().Flat() + end_) * kHalf;
@@ -90,7 +90,7 @@ void SingleLineGame::OnRun(RoomGame& game) {
   game.battle.Show(CameraChanged{CameraState::BOSS_CREATE, middle, size});
 }
 
-void SingleLineGame::InRun(RoomGame& game) {
+void SingleLineGame::Frame(RoomGame& game) {
   if (showInterval_ < 1 || game.battle.frameCount() - showTime_ >= showInterval_) ShowLineEffects(game);
   CheckState(game);
 }
@@ -150,7 +150,7 @@ Vec2 SingleLineGame::CenterOf(int cell) const {
          Vec2{size.x * (Fixed(cell / height_) + kHalf) / width_, size.y * (Fixed(cell % height_) + kHalf) / height_};
 }
 
-void SingleLineGame::OnEnd(RoomGame& game) {
+void SingleLineGame::End(RoomGame& game) {
   if (markTime_ > 0) game.battle.Show(CameraChanged{CameraState::IN_ROOM, {}});
   Hide(game.battle, shown_);
   Hide(game.battle, marks_);

@@ -78,9 +78,9 @@ bool RoguePveBattleLogic::WasRoomOver() const {
   return room && room->isComplete;
 }
 
-void RoguePveBattleLogic::StartGame() {
+void RoguePveBattleLogic::Begin() {
   if (Hero* hero = player()) AddExtraTypeBuffs(*hero, true);
-  RunBattleLogic::StartGame();
+  RunBattleLogic::Begin();
 }
 
 void RoguePveBattleLogic::OnRoomBegin(Room&) {

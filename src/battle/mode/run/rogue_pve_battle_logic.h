@@ -33,7 +33,7 @@ class RoguePveBattleLogic final : public RunBattleLogic {
   std::optional<RogueEventType> BehindDoor(int roomId) const override;
   void OnAction(ActionPoint& point) override;
   void LoadHeroRes() override;
-  void StartGame() override;
+  void Begin() override;
 
   void SetupOtherSpells(Hero& hero) override;
   void SetupPlayerExtDatas(Hero& hero, bool isRevive) override;

@@ -64,8 +64,8 @@ void RunBattleLogic::ExpectRoom(int mapId) {
   if (spawn > 0) spawnsToCome_.push_back(spawn);
 }
 
-void RunBattleLogic::StartGame() {
-  PveBattleLogic::StartGame();
+void RunBattleLogic::Begin() {
+  PveBattleLogic::Begin();
   BeginRoom();
 }
 
@@ -117,8 +117,8 @@ void RunBattleLogic::FinishRoom(bool isCleared) {
   OnRoomOver(isCleared);
 }
 
-void RunBattleLogic::EndGame() {
-  PveBattleLogic::EndGame();
+void RunBattleLogic::End() {
+  PveBattleLogic::End();
   if (isWin_) FinishRoom(true);
 }
 

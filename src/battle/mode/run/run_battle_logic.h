@@ -24,8 +24,8 @@ class RunBattleLogic : public PveBattleLogic, public Owner {
  protected:
   void LoadMapResources() override;
   void LoadHeroRes() override;
-  void StartGame() override;
-  void EndGame() override;
+  void Begin() override;
+  void End() override;
   void SetupScore() override {}
   void GameOver(const RoomFlowMsg& message) override;
   void OnRoomEndMsg(const RoomFlowMsg& message) override;

@@ -75,9 +75,9 @@ void ThemeRaceBattleLogic::RegisterMsgs() {
 
 void ThemeRaceBattleLogic::OnRoomStartSpawnMsg(const RoomFlowMsg&) { clock_.Start(Budget() - cost_); }
 
-void ThemeRaceBattleLogic::InRun() {
+void ThemeRaceBattleLogic::Frame() {
   if (!isGameOver_ && clock_.RunsOut()) isGameOver_ = isTimeUp_ = true;
-  RunBattleLogic::InRun();
+  RunBattleLogic::Frame();
 }
 
 int ThemeRaceBattleLogic::GetBattleLiveTime() const { return isTimeUp_ ? 0 : LeftSeconds(); }

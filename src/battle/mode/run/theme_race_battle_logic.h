@@ -52,7 +52,7 @@ class ThemeRaceBattleLogic final : public RunBattleLogic {
 
   void RegisterMsgs() override;
   void LoadHeroRes() override;
-  void InRun() override;
+  void Frame() override;
   void SetupScore() override;
   void SetupOtherSpells(Hero& hero) override;
   void SetupPlayerExtDatas(Hero& hero, bool isRevive) override;

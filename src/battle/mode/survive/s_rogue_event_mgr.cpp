@@ -80,7 +80,7 @@ void ShowAround(const Hero& hero, std::string_view path) {
 
 // ----- Choices -----
 
-void SRogueModeSelect::OnStart(SRogueEventMgr& events) {
+void SRogueModeSelect::Begin(SRogueEventMgr& events) {
   const List<int>& owned = events.GetModeBuffIds();
   const IntList types(events.current().param), singleTags(Arg(SurviveRogueArg::kSingleBuffTags));
   const auto isTagTaken = [&](int tag) {
@@ -104,7 +104,7 @@ void SRogueModeSelect::OnSelect(SRogueEventMgr& events, int buffId) {
   offer.buffIds.clear();
 }
 
-void SRogueWeaponUp::OnStart(SRogueEventMgr& events) {
+void SRogueWeaponUp::Begin(SRogueEventMgr& events) {
   const Hero& hero = *events.player();
   for (const auto& [serverId, weapon] : hero.weaponMgr->GetWeaponDatas()) {
     const ItemData* item = weapon->weaponItemData();
@@ -130,11 +130,11 @@ void SRogueWeaponUp::OnSelect(SRogueEventMgr& events, int buffId) {
 
 // ----- Events that act by themselves -----
 
-void SRogueExpFetch::OnStart(SRogueEventMgr& events) {
+void SRogueExpFetch::Begin(SRogueEventMgr& events) {
   events.battle.map->drops.FlyToHero(*events.player(), DropAsset::Gives::kExperience);
 }
 
-void SRogueFrozen::OnStart(SRogueEventMgr& events) {
+void SRogueFrozen::Begin(SRogueEventMgr& events) {
   const auto [radius, seconds] = CellFields<double, 2>(events.current().param);
   endFrame = events.battle.frameCount() + int(seconds) * kFramesPerSecond;
   ShowAround(*events.player(), kFreezeEffect);
@@ -148,9 +148,9 @@ void SRogueFrozen::OnStart(SRogueEventMgr& events) {
   });
 }
 
-bool SRogueFrozen::InRun(SRogueEventMgr& events) { return events.battle.frameCount() < endFrame; }
+bool SRogueFrozen::GoesOn(SRogueEventMgr& events) { return events.battle.frameCount() < endFrame; }
 
-void SRogueFrozen::OnEnd(SRogueEventMgr& events) {
+void SRogueFrozen::End(SRogueEventMgr& events) {
   for (const auto& avatar : targets) {
     if (avatar->IsDead()) continue;
     avatar->inFrozen.Set(false);
@@ -159,7 +159,7 @@ void SRogueFrozen::OnEnd(SRogueEventMgr& events) {
   }
 }
 
-void SRogueBomb::OnStart(SRogueEventMgr& events) {
+void SRogueBomb::Begin(SRogueEventMgr& events) {
   const auto [radiusText, typesText] = CellFields<std::string_view, 2, '|'>(events.current().param);
   const Fixed radius(Number(radiusText));
   const IntList types(typesText);
@@ -215,7 +215,7 @@ Routine SRogueEventMgr::ShowLevelUpMode() {
 }
 
 void SRogueEventMgr::Update() {
-  if (active_ && !std::visit([this](auto& event) { return event.InRun(*this); }, *active_)) Finish();
+  if (active_ && !std::visit([this](auto& event) { return event.GoesOn(*this); }, *active_)) Finish();
   if (!active_) StartNext();
 }
 
@@ -225,7 +225,7 @@ void SRogueEventMgr::StartNext() {
     waiting_.pop_front();
     Start(drawn);
     if (IsUsedUp()) StartOther(drawn);
-    if (!std::visit([this](auto& event) { return event.InRun(*this); }, *active_)) Finish();
+    if (!std::visit([this](auto& event) { return event.GoesOn(*this); }, *active_)) Finish();
   }
   HoldBattle(choice() != nullptr);
 }
@@ -248,7 +248,7 @@ void SRogueEventMgr::Start(const SurviverogueeventData& row) {
     default:
       active_.emplace(SRogueBomb());
   }
-  std::visit([this](auto& event) { event.OnStart(*this); }, *active_);
+  std::visit([this](auto& event) { event.Begin(*this); }, *active_);
 }
 
 bool SRogueEventMgr::IsUsedUp() const { return event_->eventType <= SET_WEAPON_BUFF && !choice(); }
@@ -268,7 +268,7 @@ void SRogueEventMgr::StartOther(const SurviverogueeventData& usedUp) {
 }
 
 void SRogueEventMgr::Finish() {
-  std::visit([this](auto& event) { event.OnEnd(*this); }, *active_);
+  std::visit([this](auto& event) { event.End(*this); }, *active_);
   active_.reset();
 }
 
@@ -280,7 +280,7 @@ const SurviveChoice* SRogueEventMgr::choice() const {
 void SRogueEventMgr::OnSelect(int buffId) {
   if (!choice()) return;
   std::visit([&](auto& event) { event.OnSelect(*this, buffId); }, *active_);
-  if (std::visit([this](auto& event) { return event.InRun(*this); }, *active_)) return HoldBattle(true);
+  if (std::visit([this](auto& event) { return event.GoesOn(*this); }, *active_)) return HoldBattle(true);
   Finish();
   if (Hero* hero = player()) {
     hero->body.PlayEffect({.path = kChosenEffect, .seconds = 2, .point = EffectPointType::Hit});

@@ -25,17 +25,17 @@ struct SurviveChoice {
 
 // The kinds of events: begun once, then asked in each frame whether they are over.
 struct SRogueEventBase {
-  void OnStart(SRogueEventMgr&) {}
-  bool InRun(SRogueEventMgr&) { return false; }  // whether it goes on
+  void Begin(SRogueEventMgr&) {}
+  bool GoesOn(SRogueEventMgr&) { return false; }  // whether it goes on
   void OnSelect(SRogueEventMgr&, int /*buffId*/) {}
-  void OnEnd(SRogueEventMgr&) {}
+  void End(SRogueEventMgr&) {}
   const SurviveChoice* choice() const { return nullptr; }
 };
 
 // One of up to three buffs for the hero.
 struct SRogueModeSelect : SRogueEventBase {
-  void OnStart(SRogueEventMgr& events);
-  bool InRun(SRogueEventMgr&) { return choice(); }
+  void Begin(SRogueEventMgr& events);
+  bool GoesOn(SRogueEventMgr&) { return choice(); }
   void OnSelect(SRogueEventMgr& events, int buffId);
   const SurviveChoice* choice() const { return offer.buffIds.empty() ? nullptr : &offer; }
   SurviveChoice offer;
@@ -43,8 +43,8 @@ struct SRogueModeSelect : SRogueEventBase {
 
 // The same for each of his weapons, one after the other.
 struct SRogueWeaponUp : SRogueEventBase {
-  void OnStart(SRogueEventMgr& events);
-  bool InRun(SRogueEventMgr&) { return choice(); }
+  void Begin(SRogueEventMgr& events);
+  bool GoesOn(SRogueEventMgr&) { return choice(); }
   void OnSelect(SRogueEventMgr& events, int buffId);
   const SurviveChoice* choice() const { return offers.empty() ? nullptr : &offers.front(); }
   std::deque<SurviveChoice> offers;
@@ -52,21 +52,21 @@ struct SRogueWeaponUp : SRogueEventBase {
 
 // All experience on the ground flies to the hero.
 struct SRogueExpFetch : SRogueEventBase {
-  void OnStart(SRogueEventMgr& events);
+  void Begin(SRogueEventMgr& events);
 };
 
 // Who is near the hero stands still for a while.
 struct SRogueFrozen : SRogueEventBase {
-  void OnStart(SRogueEventMgr& events);
-  bool InRun(SRogueEventMgr& events);
-  void OnEnd(SRogueEventMgr& events);
+  void Begin(SRogueEventMgr& events);
+  bool GoesOn(SRogueEventMgr& events);
+  void End(SRogueEventMgr& events);
   List<Counted<Avatar>> targets;
   int endFrame = 0;
 };
 
 // Monsters of some kinds near the hero die.
 struct SRogueBomb : SRogueEventBase {
-  void OnStart(SRogueEventMgr& events);
+  void Begin(SRogueEventMgr& events);
 };
 
 // The events of a survive run. Level-ups and boxes bring them; one is at work at a time, the others wait in the order

@@ -84,13 +84,13 @@ bool SurviveRogueBattleLogic::IsRelocateCollision(Vec2 position) const {
 
 // ----- The run -----
 
-void SurviveRogueBattleLogic::StartGame() {
-  PveBattleLogic::StartGame();
+void SurviveRogueBattleLogic::Begin() {
+  PveBattleLogic::Begin();
   spawns_.Start();
   startFrame_ = battle_.frameCount();
 }
 
-void SurviveRogueBattleLogic::InRun() {
+void SurviveRogueBattleLogic::Frame() {
   if (Hero* hero = player()) {
     Guard("what comes in a survive run", [&] { spawns_.Update(*hero); });
     FollowHero(*hero);
@@ -107,7 +107,6 @@ void SurviveRogueBattleLogic::InRun() {
     isWin_ = !isLost;
     if (isLost) overrunBy_ = int(monsters.size());
   }
-  BaseBattleLogic::InRun();
 }
 
 void SurviveRogueBattleLogic::OnInput(const BattleInput& input) {
@@ -115,9 +114,9 @@ void SurviveRogueBattleLogic::OnInput(const BattleInput& input) {
   PveBattleLogic::OnInput(input);
 }
 
-void SurviveRogueBattleLogic::EndGame() {
+void SurviveRogueBattleLogic::End() {
   liveFrames_ = battle_.frameCount() - startFrame_;
-  PveBattleLogic::EndGame();
+  PveBattleLogic::End();
   battle_.entities->inPauseState.Set(true);
 }
 

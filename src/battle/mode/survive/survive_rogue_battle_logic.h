@@ -34,9 +34,9 @@ class SurviveRogueBattleLogic final : public PveBattleLogic {
   void LoadMapResources() override;
   void LoadHeroRes() override;
   void SetupOtherSpells(Hero& hero) override;
-  void StartGame() override;
-  void InRun() override;
-  void EndGame() override;
+  void Begin() override;
+  void Frame() override;
+  void End() override;
   void SetupScore() override {}
 
  private:
