@@ -14,6 +14,7 @@
 #include "battle/map/path/a_star_path.h"
 #include "battle/mode/games/room_game.h"
 #include "battle/skill/base_skill.h"
+#include "battle/weapon/weapon.h"
 
 namespace {
 constexpr int kReach = 6, kDistance = 4;
@@ -33,6 +34,12 @@ std::vector<BattleInput> CarefulPlayer::Play() {
   if (RiskAt(place) >= kWarned && hero.IsHasDodgeTimes() && !hero.enterDodge)
     inputs.push_back({.kind = InputKind::kDodge, .direction = way});
   if (nearest_ && Distance(nearest_->GetPosition(), place) < kReach) CastSkill(hero, inputs);
+  if (isCharged_) {  // the shot leaves when the weapon has come to rest
+    const Weapon* weapon = hero.weaponMgr->GetActiveWeapon();
+    const bool isFired = !weapon || weapon->phase() == Phase::kOver;
+    inputs.push_back({.kind = isFired ? InputKind::kFireDown : InputKind::kFireUp});
+    isCharged_ = !isFired;
+  }
   const RoomGame* game = battle_.battleLogic ? battle_.battleLogic->game() : nullptr;
   if (!game) return inputs;
   const int room = battle_.map->curRoomId;
@@ -71,6 +78,9 @@ void CarefulPlayer::Watch() {
       dangers_.push_back({warning->position, warning->isRectangle ? warning->direction.Normalized() : Vec2{},
                           warning->size.x, warning->size.y, battle_.frameCount() + frames});
     }
+    const auto* sign = std::get_if<AnimatorParameter>(&event);
+    if (sign && sign->entityId == battle_.entities->HeroEntityIds()[number_] && sign->name == "ChargeOver")
+      isCharged_ = true;
     const auto* shown = std::get_if<EffectShown>(&event);
     if (shown && shown->path.find("/Stone") != shown->path.npos) stones_[shown->uid] = shown->position;
     if (const auto* hidden = std::get_if<EffectHidden>(&event)) stones_.erase(hidden->uid);

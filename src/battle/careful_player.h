@@ -16,9 +16,9 @@ class RoomGame;
 struct RoomCross;
 
 // Plays as a careful beginner does, for tests, measurements and play scripts. Goes from room to room by the ways that
-// monsters use, keeps the finger on the trigger and its distance, leaves warned places, rolls out of blows, and uses
-// its skills as soon as they are ready. On endless ground it runs from the crowd to what lies about. Knows the games of
-// rooms, too.
+// monsters use, keeps the finger on the trigger until a weapon has charged, and its distance, leaves warned places,
+// rolls out of blows, and uses its skills as soon as they are ready. On endless ground it runs from the crowd to what
+// lies about. Knows the games of rooms, too.
 class CarefulPlayer {
  public:
   explicit CarefulPlayer(const Battle& battle, int number = 0) : battle_(battle), number_(number) {}
@@ -48,6 +48,7 @@ class CarefulPlayer {
   const Battle& battle_;
   const int number_;  // of the hero
   bool hasBegun_ = false;
+  bool isCharged_ = false;  // a weapon that fires when it is released
   std::vector<Danger> dangers_;
   List<IEntity*> foes_;
   const IEntity* nearest_ = nullptr;  // of them

@@ -24,7 +24,7 @@ class RunPlayer {
     const bool isRace = battle_.data.battleType == BattleType::BT_THEME_RACE;
     const IEntity* hero = battle_.entities->GetEntityByID(battle_.entities->HeroEntityIds()[0]);
     if (run.passage()) {
-      if (!run.passage()->isBuilt) return {};
+      if (!run.passage()->isBuilt) return {{.kind = InputKind::kFireUp}};
       fighter_.emplace(battle_);  // who takes his weapon up again
       return {isRace ? Answer(RaceAnswer::Step::kNextLayer) : Answer(Step::kNextRoom, true)};
     }
