@@ -81,8 +81,27 @@ void Check(const std::vector<const Stage*>& stages, const std::vector<GrownHero>
 
 // ----- What Power is made of -----
 
-// What each part of a hero counts in his Power, and how he fights without it: the health that is left after expeditions
-// around his limit. Beside them stands the same for lower slots: parts that are missed as much should count as much.
+int WinsOf(const Stage& stage, const GrownHero& hero) {
+  int wins = 0;
+  for (int number = 0; number < kMostFights; ++number) wins += Fight(stage, hero, number).isWon;
+  return wins;
+}
+
+// The stage, made so much harder for him that he just wins half of his fights. There each bit of strength counts.
+Stage AtHisLimit(Stage stage, const GrownHero& hero) {
+  const int grown = hero.gear + hero.skills;
+  int won = 0, lost = 512;  // what he would lack of growth
+  while (lost - won > 1) {
+    const int lacks = (won + lost) / 2;
+    stage.ability = grown + lacks;
+    (WinsOf(stage, hero) * 2 > kMostFights ? won : lost) = lacks;
+  }
+  stage.ability = grown + won;
+  return stage;
+}
+
+// What each part of a hero counts in his Power, and how often he wins without it at his limit. Beside them stands the
+// same for lower slots: parts that are missed as much should count as much.
 void TellWorth(const std::vector<Stage>& stages, const GrownHero& hero) {
   using Change = std::function<void(BattlePlayerData&)>;
   const auto lower = [](int levels) {
@@ -95,9 +114,9 @@ void TellWorth(const std::vector<Stage>& stages, const GrownHero& hero) {
   };
   const std::vector<std::pair<const char*, Change>> changes = {
       {"as he is", [](BattlePlayerData&) {}},
+      {"slots -2", lower(2)},
       {"slots -5", lower(5)},
       {"slots -10", lower(10)},
-      {"slots -20", lower(20)},
       {"no talents", [](BattlePlayerData& data) { data.avatarData.weaponTalentInfos.clear(); }},
       {"no parts", [](BattlePlayerData& data) { data.equipPartDatas.clear(); }},
       {"no runes", [](BattlePlayerData& data) { data.weaponRuneDatas.clear(); }},
@@ -111,23 +130,23 @@ void TellWorth(const std::vector<Stage>& stages, const GrownHero& hero) {
       {"no stars", [](BattlePlayerData& data) {
          for (EquipInfoData& worn : data.avatarData.equipDatas) worn.equipStar = 0;
        }}};
-  std::vector<const Stage*> runs;
+  constexpr std::size_t kMostRuns = 6;
+  std::vector<Stage> runs;  // the last that he can win
   for (const Stage& stage : stages) {
-    if (!stage.runs.empty()) runs.push_back(&stage);
+    if (!stage.runs.empty() && stage.power <= hero.Power()) runs.push_back(stage);
   }
+  if (runs.size() > kMostRuns) runs.erase(runs.begin(), runs.end() - kMostRuns);
+  ForEach(runs.size(), [&](std::size_t i) { runs[i] = AtHisLimit(runs[i], hero); });
+
   std::vector<GrownHero> heroes(changes.size(), hero);
-  std::vector<int> health(changes.size() * runs.size() * kMostFights);
   for (std::size_t i = 0; i < changes.size(); ++i) changes[i].second(heroes[i].data);
-  ForEach(health.size(), [&](std::size_t one) {
-    const Outcome outcome =
-        Fight(*runs[one / kMostFights % runs.size()], heroes[one / kMostFights / runs.size()], int(one % kMostFights));
-    health[one] = outcome.isWon ? outcome.health : 0;
-  });
-  std::printf("%-12s%8s%8s%10s\n", "hero", "power", "less", "health %");
+  std::vector<int> wins(changes.size() * runs.size());
+  ForEach(wins.size(), [&](std::size_t i) { wins[i] = WinsOf(runs[i % runs.size()], heroes[i / runs.size()]); });
+  std::printf("%-12s%8s%8s%8s\n", "hero", "power", "less", "wins %");
   for (std::size_t i = 0; i < changes.size(); ++i) {
-    const auto own = std::span(health).subspan(i * runs.size() * kMostFights, runs.size() * kMostFights);
-    std::printf("%-12s%8d%8d%10.1f\n", changes[i].first, int(heroes[i].Power()), int(hero.Power() - heroes[i].Power()),
-                double(std::accumulate(own.begin(), own.end(), 0)) / double(own.size()));
+    const auto own = std::span(wins).subspan(i * runs.size(), runs.size());
+    std::printf("%-12s%8d%8d%8d\n", changes[i].first, int(heroes[i].Power()), int(hero.Power() - heroes[i].Power()),
+                std::accumulate(own.begin(), own.end(), 0) * 100 / int(own.size() * kMostFights));
   }
 }
 
