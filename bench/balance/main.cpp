@@ -9,6 +9,7 @@
 #include <span>
 #include <thread>
 
+#include "base/log.h"
 #include "base/preferences.h"
 #include "base/text.h"
 #include "config/config_manager.h"
@@ -202,11 +203,16 @@ void WriteRow(const std::string& table, int id, const std::map<std::string, std:
 void Set(const std::vector<const Stage*>& stages, const std::vector<GrownHero>& heroes) {
   std::vector<const GrownHero*> winners(stages.size());
   ForEach(stages.size(), [&](std::size_t i) { winners[i] = &FirstToWin(*stages[i], heroes); });
-  std::map<std::pair<std::string, int>, const GrownHero*> rows;  // several stages may share one: the hardest counts
+  std::map<std::pair<std::string, int>, const GrownHero*> rows;  // the hardest stage of each; heroes stand in order
   for (std::size_t i = 0; i < stages.size(); ++i) {
     std::printf("%-12s asked %d, is won with %d at guardian %d\n", stages[i]->name.c_str(), stages[i]->power,
                 int(winners[i]->Power()), winners[i]->guardian);
-    for (const auto& row : stages[i]->rows) rows[row] = std::max(rows[row], winners[i]);  // in the order of growth
+    for (const auto& row : stages[i]->rows) rows[row] = std::max(rows[row], winners[i]);
+  }
+  for (const Stage* stage : stages) {  // the maps of a trial ask for the same growth, so for the same power, too
+    const GrownHero* hardest = nullptr;
+    for (const auto& row : stage->rows) hardest = std::max(hardest, rows[row]);
+    for (const auto& row : stage->rows) rows[row] = hardest;
   }
   for (const auto& [row, hero] : rows) WriteRow(row.first, row.second, WordsFor(*hero, heroes));
 }
@@ -216,6 +222,9 @@ int main(int count, char** arguments) {
   std::vector<std::string_view> wanted(arguments + 1, arguments + count);
   const auto take = [&](std::string_view option) { return std::erase(wanted, option) > 0; };
   const bool isLife = take("--live"), isOnce = take("--once"), isSet = take("--set"), isWorth = take("--worth");
+  Log::SetSink([](Log::Level level, std::string_view line) {
+    if (level == Log::Level::Error) std::fprintf(stderr, "%.*s\n", int(line.size()), line.data());
+  });
   ReadGame();
   TimeManager::Instance().stopwatch = [] { return 0.0; };
   const std::vector<Stage> stages = AllStages();

@@ -6,9 +6,11 @@
 #include "config/enums/trialtype.h"
 #include "config/rules/progress.h"
 #include "config/tables/basictrial.h"
+#include "config/tables/battlearenamonster.h"
 #include "config/tables/battlearenastage.h"
 #include "config/tables/dailytrialgroup.h"
 #include "config/tables/guildstagegroup.h"
+#include "config/tables/guildstagemonster.h"
 #include "config/tables/keytrial.h"
 #include "config/tables/mainrogue.h"
 #include "config/tables/mainwildboss.h"
@@ -77,27 +79,29 @@ void AddAll(std::vector<Stage>& stages, BattleType type, std::string table) {
   }
 }
 
-// The highest guardian level of those who meet these monsters.
-int GuardianAt(const WorldhuntmonsterData& monsters) {
-  const auto next = GetConfigDic<WorldhuntmonsterData>().Find(monsters.id + 1);
-  return next ? GetConfigDic<MainrogueData>().Find(MainLinePosition(next->mainRogue).grade)->guardianLevel : INT_MAX;
-}
-
-// Each with the monsters of every other step of the best run, whose table also tells the power.
-template <class Row>
-void AddByProgress(std::vector<Stage>& stages, BattleType type) {
-  for (const WorldhuntmonsterData& monsters : GetConfigDic<WorldhuntmonsterData>()) {
-    const MainLine best = MainLinePosition(monsters.mainRogue);
+// Each with the monsters of every step of the best run. Their table also tells the power, but for that of the arena.
+template <class Row, class Monsters>
+void AddByProgress(std::vector<Stage>& stages, BattleType type, const std::string& table) {
+  const auto& steps = GetConfigDic<Monsters>();
+  for (int i = 0; i < steps.size(); ++i) {
+    const MainLine best = MainLinePosition(steps[i].mainRogue);
+    const int next = i + 1 < steps.size() ? MainLinePosition(steps[i + 1].mainRogue).grade : 0;
+    const int guardian = next ? GetConfigDic<MainrogueData>().Find(next)->guardianLevel : INT_MAX;
     for (const Row& row : GetConfigDic<Row>()) {
       if constexpr (requires { row.needLv; }) {
-        if (row.needLv > GuardianAt(monsters)) continue;
+        if (row.needLv > guardian) continue;  // nobody meets these monsters there
       }
       const std::string name = Format("{0}:{1}", int(type), row.id);
       Stage& stage =
           stages.emplace_back(Stage{.name = Format("{0}@{1}", name, best.grade), .setup = {.data = TestStage(name)}});
-      stage.power = monsters.rolePowerShow;
       stage.setup.bestRun = best;
       if (type == BattleType::BT_ARENA) stage.setup.data.trialTplId = best.Value();
+      if constexpr (requires { steps[i].rolePowerShow; }) {
+        stage.power = steps[i].rolePowerShow;
+        stage.rows = {{table, steps[i].id}};
+      } else {
+        stage.power = RowOfProgress<WorldhuntmonsterData>(best)->rolePowerShow;
+      }
     }
   }
 }
@@ -162,10 +166,10 @@ std::vector<Stage> AllStages() {
       stage.setup.basicTrial = trial.id;
     }
   }
-  AddByProgress<WorldhuntstageData>(stages, BattleType::BT_WORLD_BOSS_NORMAL);
-  AddByProgress<WorldhuntbossData>(stages, BattleType::BT_WORLD_BOSS);
-  AddByProgress<BattlearenastageData>(stages, BattleType::BT_ARENA);
-  AddByProgress<GuildstagegroupData>(stages, BattleType::BT_GUILD_PVE);
+  AddByProgress<WorldhuntstageData, WorldhuntmonsterData>(stages, BattleType::BT_WORLD_BOSS_NORMAL, "worldHuntMonster");
+  AddByProgress<WorldhuntbossData, WorldhuntmonsterData>(stages, BattleType::BT_WORLD_BOSS, "worldHuntMonster");
+  AddByProgress<BattlearenastageData, BattlearenamonsterData>(stages, BattleType::BT_ARENA, "battleArenaMonster");
+  AddByProgress<GuildstagegroupData, GuildstagemonsterData>(stages, BattleType::BT_GUILD_PVE, "guildStageMonster");
   AddRaces(stages);
   return stages;
 }

@@ -31,7 +31,7 @@
 #include "run_player.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 15795467220000848918u;
+constexpr std::uint64_t kRecordedHash = 11100220617551474510u;
 constexpr int kYard = 2001, kQuiet = 2011, kArena = 2021;
 
 using Step = RunAnswer::Step;
