@@ -18,6 +18,7 @@
 #include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
+#include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/trial_logic.h"
 #include "ui/framework/view.h"
@@ -50,7 +51,7 @@ class MainChapterDiffView final : public View {
     chosen_ = 0;
     for (const MaintrialData& row : GetConfigDic<MaintrialData>()) {
       if (row.id < 1) continue;
-      if (!IsLocked(row)) chosen_ = int(trials_.size());
+      if (!IsLocked(row) && OwnFightValue() >= PowerOf(row)) chosen_ = int(trials_.size());  // the hardest that he wins
       trials_.push_back(&row);
     }
   }
@@ -72,16 +73,17 @@ class MainChapterDiffView final : public View {
     return std::string(Lang::Chapter::GradeLocked.Get());
   }
 
-  static std::string PowerText(const MaintrialData& row) {
+  static int PowerOf(const MaintrialData& row) {
     const auto trial = GetConfigDic<BasictrialData>().Find(Int(row.trialId));
-    return trial ? Format(Lang::Lobby::RecommendedPower.Get(), PowerFor(*trial, 1)) : std::string();
+    return trial ? PowerFor(*trial, 1) : 0;
   }
 
   void Fill(TrialRow& row, int i) {
     const MaintrialData& trial = *trials_[i];
     const bool isLocked = IsLocked(trial);
-    row.Show(trial.difIcon, Utility::GetLangValueByLine(trial.levelName), isLocked ? LockText(trial) : PowerText(trial),
-             isLocked, i == chosen_);
+    row.Show(trial.difIcon, Utility::GetLangValueByLine(trial.levelName),
+             isLocked ? LockText(trial) : Format(Lang::Lobby::RecommendedPower.Get(), PowerOf(trial)), isLocked,
+             i == chosen_);
     row.onClick = [this, i] {
       chosen_ = i;
       RenewSoon();
