@@ -23,16 +23,17 @@
 // Whether a player gets on as he should, and whether stages are as hard as they say. Tables are read from data/ itself,
 // so a number can be changed and tried at once.
 //
-//   balance --live 60             sixty days of a player who comes three times a day; --once: once. Keeps who he was
+//   balance --live 60             sixty days of a player who comes three times a day. Keeps who he was
 //   balance                       whether he wins each stage when he has the power that it asks for
 //   balance run:2 5: 7:1          some of them: expeditions, and others as `--battle` names them
 //   balance --worth               what each part of a hero counts in his Power, and in fights
 //   balance --set run: 5:         finds the power with which they are won, and writes it into their tables
+//
+// With --once, all of it is about a player who comes once a day.
 
 namespace {
 constexpr double kWarned = 0.8;  // the share of the needed power below which the panel turns red
 constexpr int kWinsWanted = 9;
-const std::string kHeroes = GAME_DATA "/../heroes.json";
 
 void ForEach(std::size_t count, const std::function<void(std::size_t)>& work) {
   std::atomic<std::size_t> next = 0;
@@ -228,17 +229,17 @@ int main(int count, char** arguments) {
   ReadGame();
   TimeManager::Instance().stopwatch = [] { return 0.0; };
   const std::vector<Stage> stages = AllStages();
+  const std::string kept = isOnce ? GAME_DATA "/../heroes_once.json" : GAME_DATA "/../heroes.json";
   if (isLife) {
     const int days = wanted.empty() ? 60 : ToInt(wanted[0]);
-    Live(days, isOnce ? 1 : 3, stages,
-         [&](const std::vector<GrownHero>& heroes) { WriteHeroes(isOnce ? kHeroes + ".once" : kHeroes, heroes); });
+    Live(days, isOnce ? 1 : 3, stages, [&](const std::vector<GrownHero>& heroes) { WriteHeroes(kept, heroes); });
     return 0;
   }
 
   const TemporaryFolder folder;
   Preferences preferences;
   UserInfoManager nobody(folder.path, preferences);  // powers ask for one
-  const std::vector<GrownHero> heroes = ReadHeroes(kHeroes);
+  const std::vector<GrownHero> heroes = ReadHeroes(kept);
   if (heroes.empty()) {
     std::printf("Nobody has lived yet: balance --live 60\n");
     return 1;
