@@ -172,13 +172,14 @@ const GrownHero& FirstToWin(Stage stage, const std::vector<GrownHero>& heroes) {
   return found == heroes.end() ? heroes.back() : *found;
 }
 
-// What rows say of the hero who wins, by their keys. Who has grown less than that is weaker than his gear: he loses
-// half of his strength at the power from which he is warned.
+// What rows say of the hero who wins, by their keys. Who has grown less is weaker than his gear: he loses half of his
+// strength at the power from which he is warned. What is asked lies half way from there, for others come to the same
+// power with less growth.
 std::map<std::string, std::string> WordsFor(const GrownHero& hero, const std::vector<GrownHero>& heroes) {
   const auto score = [](int id) { return GetConfigDic<GrowthabilityData>().Find(id)->abilityScore; };
-  const int gear = hero.gear / score(1), skills = hero.skills / score(2), half = 500;
   const GrownHero& warned = HeroWith(double(hero.Power()) * kWarned, heroes);
-  const int gap = gear * score(1) + skills * score(2) - warned.gear - warned.skills;
+  const int gear = (hero.gear + warned.gear) / 2 / score(1), skills = (hero.skills + warned.skills) / 2 / score(2);
+  const int gap = gear * score(1) + skills * score(2) - warned.gear - warned.skills, half = 500;
   const int lacks = gap > 0 ? gap : half;
   const int loss = std::max(1, half / lacks);
   return {{"rolePowerShow", Format("{0}", hero.Power())},
