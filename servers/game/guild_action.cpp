@@ -87,18 +87,20 @@ ErrorCodeEnum Fight(Caller& caller, const GuildActionFightRequest& request, Guil
   std::uint32_t& left = guild->stages[stage->id];
   GuildDeeds& deeds = caller.own.Of<GuildDeeds>();
   std::uint32_t& best = deeds.best[stage->id];
-  if (left == 0) return ERR_GUILD_ACTION_PVE_FINISH;
+  // Others may have fought there meanwhile. What each of them did counts, and whoever comes after the last blow still
+  // gets what a ticket brings.
+  const bool isKnown = !request.issweep() && deeds.told.contains(stage->id);
+  const std::uint32_t begin = isKnown ? deeds.told[stage->id] : left;
+  if (begin == 0) return ERR_GUILD_ACTION_PVE_FINISH;
   if (request.issweep() && best == 0) return ERR_GUILD_ACTION_CAN_NOT_SWEEP;
   if (!request.issweep() && request.progress() > WholeOf(*stage)) return ERR_GUILD_ACTION_FIGHT_PROGRESS_WRONG;
   if (!Pay(caller.player, stage->cost)) return ERR_ITEM_INSUFFICIENT;
 
-  // Others may have fought there meanwhile: what each of them did counts.
-  const std::uint32_t begin = deeds.told.contains(stage->id) ? deeds.told[stage->id] : left;
   const std::uint32_t done = request.issweep() ? best : begin - std::min(begin, request.progress());
   const std::uint32_t after = left - std::min(left, done);
   const std::uint32_t points = PointsIn(*stage, left) - PointsIn(*stage, after);
   const auto group = GroupOf(*stage);
-  if (group && !request.issweep() && after < left) CountVictoryOn(caller, group->mapId);
+  if (group && !request.issweep() && done > 0) CountVictoryOn(caller, group->mapId);
   best = std::max(best, done);
   left = deeds.told[stage->id] = after;
   guild->actionPoints += points;

@@ -282,7 +282,6 @@ void Take(const Messages::BattleArenaFightResponse& reply, BattleResult& result)
 template <>
 void Take(const Messages::GuildActionFightResponse& reply, BattleResult& result) {
   TakeReward(reply, result);
-  result.guild->after = int(reply.progess());
   result.guild->gainPoint = int(reply.gainpoint());
 }
 
@@ -392,9 +391,9 @@ void BattleRequests::NoteResult() {
   result.hitCount = battle.counters.battleHitCount;
   if (battle.data.battleType == BattleType::BT_GUILD_PVE) {
     const auto stage = GetConfigDic<GuildstagegroupData>().Find(battle.data.trialTplId);
-    const int before = battle.data.guild.progress;
-    result.guild = {.before = before, .after = before, .total = stage ? stage->typeArg : 0};
-    result.hasWin |= battle.result.guildProgress < before;  // however it ended, it brought the guild on
+    const int before = battle.data.guild.progress, after = battle.result.guildProgress;
+    result.guild = {.before = before, .after = after, .total = stage ? stage->typeArg : 0};
+    result.hasWin |= after < before;  // however it ended, it brought the guild on
   }
   battles_.result = std::move(result);
 }

@@ -220,8 +220,11 @@ TEST_F(GuildTest, AllMembersWearDownTheSameStage) {
   EXPECT_EQ(ClaimFinish(ben), ERR_GUILD_ACTION_PVE_NOT_FINISH);
   EXPECT_EQ(Fight(ann, 0, true), SUCCESSED);  // as far as the best fight went, which is enough
   EXPECT_EQ(fought.progess(), 0u);
+  EXPECT_EQ(Fight(ben, 0), SUCCESSED) << "his fight had begun before";
+  EXPECT_EQ(fought.gainpoint(), 0u);
+  EXPECT_GT(fought.reward().ByteSizeLong(), 0u);
   EXPECT_EQ(Fight(ben, 0), ERR_GUILD_ACTION_PVE_FINISH);
-  EXPECT_EQ(CountOf(ben.player, kTicket), 3u);
+  EXPECT_EQ(CountOf(ben.player, kTicket), 2u);
   EXPECT_EQ(ClaimFinish(ben), SUCCESSED);
   EXPECT_EQ(ClaimFinish(ben), ERR_GUILD_ACTION_FINISH_REWARD_GAIN);
   EXPECT_EQ(Read<GuildActionGetInfo>(ann).mypoint(), 300u);

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <string>
 #include <utility>
 
@@ -166,11 +167,12 @@ void GuildActionLevelView::EnterFastFight() {
 
 void GuildActionLevelView::OnSwept(const GuildActionFightResponse& reply) {
   if (!AcceptGuildResult(reply.result(), {viewType(), Screens::GuildActionView::kType})) return;
+  const int before = static_cast<int>(Stage()->progress), best = static_cast<int>(Stage()->maxProgress);
   BattleResult result;
   result.hasWin = true;
   result.winItems = GetAllTypeItems(reply.reward()).items;
-  result.guild = {.before = static_cast<int>(Stage()->progress),
-                  .after = static_cast<int>(reply.progess()),
+  result.guild = {.before = before,
+                  .after = std::max(before - best, 0),  // others may have fought there meanwhile
                   .total = Group()->typeArg,
                   .gainPoint = static_cast<int>(reply.gainpoint())};
   BattleManager::Instance().result = std::move(result);
