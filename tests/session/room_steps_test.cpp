@@ -300,6 +300,7 @@ TEST_F(RoomStepsTest, AfterAMinuteWithoutALineTheBattleGoesOnAlone) {
   EXPECT_EQ(fighters[1]->battle.frameCount(), stood);
   Frames(15 * 30);
   EXPECT_TRUE(isOffline);
+  EXPECT_FALSE(HasOthers(fighters[1]->client)) << "a pause would say that the team fights on";
   EXPECT_GT(fighters[1]->battle.frameCount(), stood + 30);
   EXPECT_LT(Distance(HeroOf(fighters[1]->battle, kUsers[1])->GetPosition(), place), 1) << "the stick is still pressed";
 }

@@ -63,6 +63,7 @@ bool RoomClient::Reconnect() {
 }
 
 void RoomClient::Disconnect() {
+  if (state_ == State::Disconnected && room_) LeaveLocally();  // it waited for the line to come back
   if (state_ == State::PeerCreated || state_ == State::Disconnecting || state_ == State::Disconnected) return;
   if (reportPing) reportPing(pings_ ? allPings_ / pings_ : 0);
   pings_ = allPings_ = 0;
