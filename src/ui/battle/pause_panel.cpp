@@ -15,6 +15,10 @@
 
 REGISTER_COMPONENT(PausePanel);
 
+namespace {
+bool HasTeam() { return BattleManager::Instance().battle()->setup.isTeam && HasOthers(RoomClient::Instance()); }
+}  // namespace
+
 void PausePanel::OnCreate() {
   UiPart::OnCreate();
   buffs.centred = true;
@@ -35,8 +39,8 @@ void PausePanel::Open() {
 
 void PausePanel::ShowFight() {
   const Battle& battle = *BattleManager::Instance().battle();
-  const bool isShared = battle.setup.isTeam && HasOthers(RoomClient::Instance());
-  title.Set((isShared ? Lang::BattlePve::TeamFightsOn : Lang::BattlePve::PauseTitle).Get());
+  isShared_ = HasTeam();
+  title.Set((isShared_ ? Lang::BattlePve::TeamFightsOn : Lang::BattlePve::PauseTitle).Get());
   stage.Set(StageName(battle.data));
   home.SetText((IsRun(battle.data.battleType) ? Lang::BattlePve::GiveUpRun : Lang::BattlePve::BackToLobby).Get());
   const int seconds = SecondsFought(battle);
@@ -50,6 +54,13 @@ void PausePanel::ShowFight() {
   });
   held_ = HeldBuffs(battle);
   buffs.Show(int(held_.size()), [this](RogueBuffNode& node, int i) { node.InitData(held_[i]); });
+}
+
+// The fight of a team goes on behind it; but when the last friend leaves, it can wait.
+void PausePanel::OnFrame() {
+  if (!isShared_ || !BattleManager::Instance().battle() || HasTeam()) return;
+  BattleManager::Instance().Input({.kind = InputKind::kPause, .flag = true});
+  ShowFight();
 }
 
 void PausePanel::Resume() { GetObject().SetActive(false); }

@@ -30,6 +30,7 @@ class PausePanel final : public UiPart {
   void Resume();
 
   void OnCreate() override;
+  void OnFrame() override;
   void OnDisable() override;
 
  private:
@@ -38,5 +39,5 @@ class PausePanel final : public UiPart {
   void OpenSettings();
 
   std::vector<HeldBuff> held_;
-  bool holdsBattle_ = false;
+  bool holdsBattle_ = false, isShared_ = false;
 };
