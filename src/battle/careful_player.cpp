@@ -34,20 +34,24 @@ std::vector<BattleInput> CarefulPlayer::Play() {
   if (RiskAt(place) >= kWarned && hero.IsHasDodgeTimes() && !hero.enterDodge)
     inputs.push_back({.kind = InputKind::kDodge, .direction = way});
   if (nearest_ && Distance(nearest_->GetPosition(), place) < kReach) CastSkill(hero, inputs);
-  if (isCharged_) {  // the shot leaves when the weapon has come to rest
+  if (const RoomGame* game = battle_.battleLogic ? battle_.battleLogic->game() : nullptr)
+    PlayGame(*game, place, inputs);
+  if (isCharged_) {  // the trigger is pressed anew when the shot has left, and also when that was the last one
     const Weapon* weapon = hero.weaponMgr->GetActiveWeapon();
-    const bool isFired = !weapon || weapon->phase() == Phase::kOver;
-    inputs.push_back({.kind = isFired ? InputKind::kFireDown : InputKind::kFireUp});
-    isCharged_ = !isFired;
+    const Phase phase = weapon ? weapon->phase() : Phase::kNone;
+    isCharged_ = phase == Phase::kBegun || phase == Phase::kRunning;
+    inputs.push_back({.kind = isCharged_ ? InputKind::kFireUp : InputKind::kFireDown});
   }
-  const RoomGame* game = battle_.battleLogic ? battle_.battleLogic->game() : nullptr;
-  if (!game) return inputs;
+  return inputs;
+}
+
+// What leads to a goal comes before the fight.
+void CarefulPlayer::PlayGame(const RoomGame& game, Vec2 place, std::vector<BattleInput>& inputs) {
   const int room = battle_.map->curRoomId;
   if (std::exchange(gameRoom_, room) != room) cell_ = 0, hasCalledWaves_ = false;
-  if (game->As<NpcProtectGame>() && !std::exchange(hasCalledWaves_, true))
+  if (game.As<NpcProtectGame>() && !std::exchange(hasCalledWaves_, true))
     inputs.push_back({.kind = InputKind::kMiniGame, .id = int(GameMove::kStart)});
-  if (const auto goal = GoalOf(*game, place)) return {{.kind = InputKind::kStickMove, .direction = *goal - place}};
-  return inputs;
+  if (const auto goal = GoalOf(game, place)) inputs = {{.kind = InputKind::kStickMove, .direction = *goal - place}};
 }
 
 // One of the stones that give points, or the next cell of the way that was shown.

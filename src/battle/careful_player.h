@@ -36,6 +36,7 @@ class CarefulPlayer {
     int lastFrame;
   };
 
+  void PlayGame(const RoomGame& game, Vec2 place, std::vector<BattleInput>& inputs);
   std::optional<Vec2> GoalOf(const RoomGame& game, Vec2 place);  // none where it leaves the player free
   void Watch();
   Fixed RiskAt(Vec2 place) const;

@@ -3,8 +3,11 @@
 #include "battle/battle.h"
 #include "battle/careful_player.h"
 #include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/bullet_bank_mgr.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/weapon/weapon.h"
 #include "recorded_battle.h"
 
 // Whole battles with the sample data, fought by a simple player.
@@ -80,4 +83,25 @@ TEST(FirstBattle, IsWonAndComesOutTheSameAgain) {
 // The first goes to the boss at once, the others lose their way in a side room.
 TEST(FirstBattle, IsWonOnMapsThatAreDrawn) {
   for (const int seed : {102020, 105905, 106682}) EXPECT_TRUE(Fight(1003, seed).isWin) << seed;
+}
+
+// He lets such a weapon go to fire it, and has to press the trigger of the one that follows.
+TEST(FirstBattle, GoesOnBehindTheLastShotOfAWeaponThatCharges) {
+  constexpr int kEyeOfNight = 101036001;
+  BattlePlayerData player = Beginner();
+  player.avatarData.equipDatas[0].equipId = kEyeOfNight;
+  Battle battle(TrainingOf(player), GameAssets());
+  CarefulPlayer careful(battle);
+  const auto run = [&](int seconds) {
+    for (int i = 0; i < seconds * 15; ++i) battle.Step(careful.Play());
+  };
+  run(1);
+  Avatar& hero = *battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0])->AsAvatar();
+  const Weapon* charging = hero.weaponMgr->GetActiveWeapon();
+  const auto color = BulletColorType::weaponBulletColor_Purple;
+  hero.bulletBankMgr->UpdateBulletsByType(color, -hero.bulletBankMgr->GetBulletNumByType(color));
+  run(60);
+  const Weapon* last = hero.weaponMgr->GetActiveWeapon();
+  EXPECT_NE(last, charging);
+  EXPECT_NE(last->phase(), Phase::kNone) << "he stands there with the trigger up";
 }
