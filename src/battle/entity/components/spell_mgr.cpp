@@ -25,7 +25,6 @@
 #include "config/tables/spell.h"
 
 namespace {
-
 List<int> Numbers(std::string_view cell) {
   List<int> numbers;
   for (const int number : IntList(cell)) numbers.push_back(number);

@@ -23,10 +23,10 @@ struct SurviveChoice {
   List<int> buffIds;      // rows of surviveBuffBasic
 };
 
-// The kinds of events: begun once, then asked in each frame whether they are over.
+// The kinds of events: begun once, then asked in each frame whether they go on.
 struct SRogueEventBase {
   void Begin(SRogueEventMgr&) {}
-  bool GoesOn(SRogueEventMgr&) { return false; }  // whether it goes on
+  bool GoesOn(SRogueEventMgr&) { return false; }
   void OnSelect(SRogueEventMgr&, int /*buffId*/) {}
   void End(SRogueEventMgr&) {}
   const SurviveChoice* choice() const { return nullptr; }
