@@ -24,7 +24,7 @@ struct SpawnMonstersAction {
       now.Finish();
     });
   }
-  void Leave(GraphRun) { spawn_.OnEnd(); }
+  void Leave(GraphRun) { spawn_.Stop(); }
 
  private:
   SpawnMonsterLogic spawn_;

@@ -102,7 +102,7 @@ void SpawnMonsterLogic::Finish() {
   end();
 }
 
-void SpawnMonsterLogic::OnEnd() {
+void SpawnMonsterLogic::Stop() {
   for (RoutineHandle& routine : routines_) routine.Stop();
   routines_.clear();
 }
@@ -130,7 +130,7 @@ bool SpawnMonsterLogic::SetupDatas(int id) {
   return true;
 }
 
-SpawnMonsterLogic::SpanwInfoData SpawnMonsterLogic::Choose(int number) const {
+SpawnMonsterLogic::SpawnInfoData SpawnMonsterLogic::Choose(int number) const {
   Random& random = battle_->random;
   const int points = points_.size(), monsters = monsters_.size();
   const bool drawsMonster = type_ == SpawnMonsterType::SMT_RANDOM || type_ == SpawnMonsterType::SMT_RANDOM_MON;
@@ -142,7 +142,7 @@ SpawnMonsterLogic::SpanwInfoData SpawnMonsterLogic::Choose(int number) const {
 }
 
 // Null, with a line in the log, where the room has no such point or the game no such monster.
-const Vec2* SpawnMonsterLogic::PlaceOf(const SpanwInfoData& planned) const {
+const Vec2* SpawnMonsterLogic::PlaceOf(const SpawnInfoData& planned) const {
   if (!ConfigUtility::GetMonsterData(planned.monsterId)) return nullptr;
   const Vec2* point = room_->FindSpawnPoint(planned.spawnIndex);
   if (!point) Log::Error("Not found Point: {0}", planned.spawnIndex);
@@ -153,14 +153,14 @@ const Vec2* SpawnMonsterLogic::PlaceOf(const SpanwInfoData& planned) const {
 
 Routine SpawnMonsterLogic::SpawnMonsterCoroutine() {
   const bool isGuide = battle_->data.battleType == BattleType::BT_GUIDE_PVE;
-  List<SpanwInfoData> wave;
+  List<SpawnInfoData> wave;
   for (int i = 0; i < count_; ++i) wave.push_back(Choose(i));
-  std::erase_if(wave, [this](const SpanwInfoData& planned) { return !PlaceOf(planned); });
-  for (const SpanwInfoData& planned : wave) Announce(planned, !isGuide);
+  std::erase_if(wave, [this](const SpawnInfoData& planned) { return !PlaceOf(planned); });
+  for (const SpawnInfoData& planned : wave) Announce(planned, !isGuide);
   co_await Frames(kSpawnTime);
 
   List<Counted<Monster>> monsters;
-  for (const SpanwInfoData& planned : wave) {
+  for (const SpawnInfoData& planned : wave) {
     Monster* monster = CreateMonster(planned);
     if (!monster) continue;
     ShowBirth(*monster, !isGuide);
@@ -187,7 +187,7 @@ Routine SpawnMonsterLogic::SpawnMonsterWithTime() {
 
 // One that can't come counts as arrived, or the wave would never end.
 Routine SpawnMonsterLogic::SpawnMonsters(int number) {
-  const SpanwInfoData planned = Choose(number);
+  const SpawnInfoData planned = Choose(number);
   if (PlaceOf(planned)) {
     Announce(planned, true);
     co_await Frames(kSpawnTime);
@@ -205,7 +205,7 @@ Routine SpawnMonsterLogic::SpawnMonsters(int number) {
 
 // ----- One monster -----
 
-void SpawnMonsterLogic::Announce(const SpanwInfoData& planned, bool showsOrdinary) const {
+void SpawnMonsterLogic::Announce(const SpawnInfoData& planned, bool showsOrdinary) const {
   const MonsterData& row = RowOf(planned.monsterId);
   if (IsTrap(row) || (!IsBoss(row) && !showsOrdinary)) return;
   const std::string_view effect = IsBoss(row) ? row.effectBossBorn : kSpawnEffectPath;
@@ -218,7 +218,7 @@ void SpawnMonsterLogic::Announce(const SpanwInfoData& planned, bool showsOrdinar
   if (!IsBoss(row)) PlayBirthSound(*battle_, row);
 }
 
-Monster* SpawnMonsterLogic::CreateMonster(const SpanwInfoData& planned) {
+Monster* SpawnMonsterLogic::CreateMonster(const SpawnInfoData& planned) {
   const MonsterData& row = RowOf(planned.monsterId);
   const MonsterLevel strength = GetMonsterLevelData(row.propertyType);
   AvatarData data;

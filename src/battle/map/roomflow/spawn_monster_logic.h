@@ -20,26 +20,26 @@ class SpawnMonsterLogic : public Owner {
  public:
   // `spawnEnd` is called when the last has come; at once where there is no such row.
   void StartSpawn(Battle& battle, Room* room, int row, std::function<void()> spawnEnd);
-  void OnEnd();                              // nobody comes any more
+  void Stop();                               // nobody comes any more
   bool hasBoss() const { return hasBoss_; }  // of this wave; in a team it needs no entrance and is none
 
  private:
-  struct SpanwInfoData {
+  struct SpawnInfoData {
     std::string_view spawnIndex;  // name of the point
     int monsterId = 0;
   };
 
   bool SetupDatas(int row);
   void Finish();
-  SpanwInfoData Choose(int number) const;
-  const Vec2* PlaceOf(const SpanwInfoData& planned) const;
+  SpawnInfoData Choose(int number) const;
+  const Vec2* PlaceOf(const SpawnInfoData& planned) const;
 
   Routine SpawnMonsterCoroutine();
   Routine SpawnMonsterWithTime();
   Routine SpawnMonsters(int number);
 
-  void Announce(const SpanwInfoData& planned, bool showsOrdinary) const;
-  Monster* CreateMonster(const SpanwInfoData& planned);
+  void Announce(const SpawnInfoData& planned, bool showsOrdinary) const;
+  Monster* CreateMonster(const SpawnInfoData& planned);
   MonsterLevel GetMonsterLevelData(int type) const;
 
   Battle* battle_ = nullptr;
