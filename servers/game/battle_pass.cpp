@@ -183,6 +183,8 @@ void Renew(Caller& caller) {
   if (caller.now >= pass.seasonendtime()) {
     BattlePassGetLevelRewardResponse untold;  // what he had reached and not taken comes by itself
     ClaimLevels(caller, {}, untold);
+    BattlePassGetMaxDropResponse boxes;
+    OpenBoxes(caller, {}, boxes);
     if (pass.ispay() && !pass.paygain()) GiveReward(caller.player, Season()->payReward);
     pass.Clear();
     pass.set_isopen(true);

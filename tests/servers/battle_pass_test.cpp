@@ -62,4 +62,17 @@ TEST_F(BattlePassTest, WhatWaitsIsHandedOutBeforeTheNextSeason) {
   EXPECT_GT(worth(), before);
   EXPECT_EQ(Pass().levelpaylist_size(), 0);
 }
+
+TEST_F(BattlePassTest, BoxesBeyondTheLastLevelAreOpenedBeforeTheNextSeason) {
+  constexpr int kSilverOre = 301010002;  // three in each
+  const BattlePassGetInfoResponse pass = Pass();
+  auto& kept = own_.Of<BattlePassGetInfoResponse>();
+  kept.set_level(30);
+  kept.set_exp(1100);
+  kept.clear_levelfreelist();
+  const std::uint32_t before = CountOf(player_, kSilverOre);
+  now_ = pass.seasonendtime();
+  EXPECT_EQ(Pass().exp(), 0u);
+  EXPECT_EQ(CountOf(player_, kSilverOre), before + 6);
+}
 }  // namespace
