@@ -85,6 +85,12 @@ ArenaInfo& InfoOf(Caller& caller) {
   return info;
 }
 
+// This week. Older records don't say it, but whoever has left the last place has fought.
+bool HasFought(Caller& caller) {
+  const auto others = caller.players.Residents().size() + std::size(kHired);
+  return caller.own.Of<ArenaFight>().isFighter || InfoOf(caller).myrank().rank() <= others;
+}
+
 // Those whom the player has passed moved down by one.
 std::vector<Enemy> EnemiesOf(Caller& caller) {
   constexpr int kStage = 1;
@@ -230,7 +236,7 @@ static const Feature arena([](Behaviours& on) {
       [](Caller& caller, const BattleArenaGetInfoRequest&, BattleArenaGetInfoResponse& reply) {
         reply = InfoOf(caller);
         const Messages::BattleArenaStageInfo& stage = reply.mystageinfo();
-        const bool isRanked = caller.own.Of<ArenaFight>().isFighter;  // who only looks has no place, and earns nothing
+        const bool isRanked = HasFought(caller);  // who only looks has no place, and earns nothing
         *reply.mutable_myrank() = RankEntry(caller.players.InfoOf(caller.id, caller.now), caller.player,
                                             isRanked ? reply.myrank().rank() : 0, stage.score(), int(stage.tplid()));
         if (isRanked) *reply.add_ranklist() = reply.myrank();
@@ -295,7 +301,8 @@ static const Feature arena([](Behaviours& on) {
     const int ranks = ConfigUtility::GetBattlearenatimelineData(kWeek)->rankGroup;
     ArenaFight& fight = caller.own.Of<ArenaFight>();
     fight.othersBest = std::max(kFirstWeek, fight.ownBest * kTrained / 100);
-    const bool isPaid = std::exchange(fight.isFighter, false);
+    const bool isPaid = HasFought(caller);
+    fight.isFighter = false;
     if (isPaid) RewardPlace<BattlearenarankData>(caller, ranks, info.myrank().rank());
     info.clear_myrank();
   });

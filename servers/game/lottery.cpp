@@ -258,7 +258,10 @@ static const Feature lottery([](Behaviours& on) {
   on.NewWeek([](Caller& caller) {  // pools that were emptied are filled again, and promise the same
     for (Pool& pool : *caller.own.Of<GetLotteryInfoResponse>().mutable_lotteryinfolist()) {
       const auto row = GetConfigDic<GachaData>().Find(static_cast<int>(pool.tplid()));
-      if (row && CloseType(row->closeType) == CloseType::Count) Open(pool, *row);
+      if (!row || CloseType(row->closeType) != CloseType::Count) continue;
+      const std::uint32_t left = pool.isnewactiveminimum() ? pool.newactiveminimumleftcount() : 0;
+      Open(pool, *row);
+      if (left > 0) pool.set_newactiveminimumleftcount(left);  // whoever still waits doesn't begin anew
     }
   });
   on.Always([](Caller& caller) {

@@ -27,6 +27,8 @@
 #include "servers/game/affixes.h"
 #include "servers/game/behaviours.h"
 
+static void TeachHero(Player& player, std::uint32_t experience);
+
 namespace {
 // Diamonds, coins, what the first levels of equipment cost, and a chest of choice.
 constexpr std::string_view kFirstItems =
@@ -76,8 +78,19 @@ void PutAwayRepeatedBook(const Player& player, Messages::Hero& hero) {
   if (at(0) && at(1) && at(0)->tplid() == at(1)->tplid()) hero.set_skillbookidlist(1, 0);
 }
 
+// Heroes learn since a later version: whoever fought before has what the guardian learnt in these fights.
+void TeachOldHero(Player& player) {
+  if (std::ranges::any_of(player.herolist(), [](const Messages::Hero& hero) { return hero.exp() > 0; })) return;
+  std::int64_t learnt = CountOf(player, kGuardianExperience);
+  for (const GuardianlevelData& row : GetConfigDic<GuardianlevelData>()) {
+    if (row.id < int(player.guardianlevel())) learnt += ItemList(row.cost)[0].count;
+  }
+  TeachHero(player, std::uint32_t(learnt));
+}
+
 // What every client counts on, also for players whose files are older than these features.
 void CompletePlayer(Player& player) {
+  TeachOldHero(player);
   for (Messages::EquipItem& piece : *player.mutable_equipitemlist()) RenewAffixes(piece);
   for (Messages::Hero& hero : *player.mutable_herolist()) PutAwayRepeatedBook(player, hero);
   TipsOf(player);

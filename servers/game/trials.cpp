@@ -359,7 +359,8 @@ ErrorCodeEnum End(Caller& caller, const MainTrialSettleRequest& request, MainTri
   TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
   if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
   auto& records = RecordsOf(caller, request.type());
-  records.DeleteSubrange(int(record - &records[0]), 1);
+  const auto place = std::find(records.pointer_begin(), records.pointer_end(), record);
+  records.DeleteSubrange(int(place - records.pointer_begin()), 1);
   return SUCCESSED;
 }
 

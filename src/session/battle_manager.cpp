@@ -125,7 +125,7 @@ void BattleManager::ShowBattle() {
 // ----- End -----
 
 void BattleManager::Leave() {
-  if (requests_) requests_->ReportBeforeLeaving();
+  Settle();
   Dispose();
   if (onLeave) return onLeave();
   hasJustLeft = true;
@@ -135,9 +135,12 @@ void BattleManager::Leave() {
 
 void BattleManager::Settle() {
   const bool isOwn = battle_ && requests_ && !isReplay_ && !battle_->setup.isTeam;
-  if (!isOwn || !battle_->battleLogic || !(battle_->IsOver() || battle_->battleLogic->isWin())) return;
-  constexpr int kLongestScene = 10 * kFramesPerSecond;  // of a boss that dies
-  for (int i = 0; i < kLongestScene && battle_ && !battle_->IsOver(); ++i) {
+  const BaseBattleLogic* logic = isOwn ? battle_->battleLogic.get() : nullptr;
+  if (!logic || !(battle_->IsOver() || logic->isWin() || logic->IsBossDying())) return;
+  // Of a boss that dies. The last room of a run gives what it holds a moment later, and nothing behind the report.
+  constexpr int kLongestScene = 10 * kFramesPerSecond;
+  const auto isDone = [this] { return battle_->IsOver() && battle_->battleLogic->IsRewarded(); };
+  for (int i = 0; i < kLongestScene && battle_ && !isDone(); ++i) {
     Step({{.kind = InputKind::kPause, .flag = false}, {.kind = InputKind::kSceneOver}});
   }
   if (!battle_ || !battle_->IsOver()) return;

@@ -47,7 +47,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   int NewSeed();  // for battles that several players build alike
   void Fight();   // the hero can be seen: the battle begins
   void Leave();   // back to the lobby, which then opens the screen `returnView`
-  void Settle();  // the player leaves the window: what is decided counts, though he hasn't seen it out
+  void Settle();  // the player leaves the battle or the window: what is decided counts, though he hasn't seen it out
   void Dispose();
 
   void Input(BattleInput input);  // of the local player, for the next step

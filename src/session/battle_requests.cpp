@@ -439,7 +439,7 @@ void BattleRequests::OnReported(const Reply& reply) {
 // Out of the tutorial's battle a new player goes straight into the first run. Either way this object ends here.
 void BattleRequests::OnFirstRun(const Messages::RogueStartResponse& reply) {
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) return battles_.Leave();
-  StartRun(kFirstGrade, reply, true);
+  StartFirstRun(kFirstGrade, reply);
 }
 
 void BattleRequests::ShowEnd(bool isTaken) const {
@@ -455,8 +455,10 @@ void BattleRequests::ShowEnd(bool isTaken) const {
 // ----- Leaving -----
 
 bool BattleRequests::GiveUp() {
+  battles_.Settle();
   if (!IsRun(battles_.battleType()) || !HasServer() || report_ != ReportState::kNone) return false;
   hasGivenUp_ = true;
+  battles_.Input({.kind = InputKind::kPause, .flag = true});  // or it would go on behind the result
   ReportResult();
   return true;
 }

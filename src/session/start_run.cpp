@@ -37,15 +37,22 @@ void Start(BattleData battle) {
   OwnTrials().rogueEnterData.reset();  // from now on the battle knows better
   BattleManager::Instance().StartBattle({.data = std::move(battle)}, Screens::RogueInfoView::kType);
 }
-}  // namespace
 
-void StartRun(int grade, const Messages::RogueStartResponse& run, bool isFirst) {
+void Start(int grade, const Messages::RogueStartResponse& run, bool isFirst) {
   BattleData battle = RunOf(grade);
   battle.isGuideBattle = isFirst;
   RogueRun::ParseRogueInfo(battle, 1, run.curevent(), run.subevent(), run.nextstageinfo(), run.stageinfolist(),
                            run.rogueinfo());
   Start(std::move(battle));
 }
+}  // namespace
+
+void StartRun(int grade, const Messages::RogueStartResponse& run, Preferences& device) {
+  device.Delete(kWonRun);
+  Start(grade, run, false);
+}
+
+void StartFirstRun(int grade, const Messages::RogueStartResponse& run) { Start(grade, run, true); }
 
 void ResumeRun(const Messages::RogueEnterPlace& run, const Preferences& device) {
   BattleData battle = RunOf(int(run.grade()));

@@ -213,4 +213,13 @@ TEST_F(RunOffersTest, ARunEndsBehindItsBoss) {
   Photograph("run_won.png");
   Play("tap leave\nwait text \"Guardian Level Up\"");
 }
+
+// The last room gives what it holds a moment after the victory, and the server nothing behind the run's end.
+TEST_F(RunOffersTest, WhoMinimisesTheWindowAtTheVictoryLosesNothing) {
+  Enter(RogueEventType::RET_DropReward);
+  End();
+  Play("wait 10");
+  for (const bool isAway : {true, false}) app.host->OnPause(isAway);
+  Play("wait 300\nexpect no text \"Try Again\"\ntap end/end\nwait object BattleRoguePveEndView");
+}
 }  // namespace

@@ -92,6 +92,15 @@ TEST_F(LotteryTest, ThePromisedServantComesInTimeAndTheEmptyPoolIsGone) {
   EXPECT_TRUE(comesAgain) << "the pool says so each week";
 }
 
+TEST_F(LotteryTest, WhoWaitsForThePromisedServantDoesNotBeginAnewEachWeek) {
+  Give(player_, kTicket, 1);
+  SingleLotteryResponse reply;
+  ASSERT_EQ(Draw<SingleLottery>(kCounted, reply), SUCCESSED);
+  EXPECT_EQ(Pool(kCounted)->newactiveminimumleftcount(), 29u);
+  now_ += 7 * 86400;
+  EXPECT_EQ(Pool(kCounted)->newactiveminimumleftcount(), 29u);
+}
+
 // Pools with a guarantee say that a rare servant comes, or rare gear. Draws of others don't count for it.
 TEST_F(LotteryTest, NobodyWaitsLongerForSomethingRareThanPoolsSay) {
   const int promised = Int(Arg(GachaArg::kGuaranteedDraws));

@@ -54,6 +54,10 @@ TEST_F(RacesTest, WhoBeatsADefenceTakesItsRank) {
   Ask<BattleArenaGetInfo>({}, after);
   EXPECT_EQ(after.fightcount(), before.fightcount()) << "attacks come back";
 
+  JsonValue records;
+  ReadJson(own_.Write(), records);
+  records.Set("ArenaFight", JsonValue::Object{{"bestRank", 1}, {"ownBest", int(fight.score())}});  // no "isFighter" yet
+  own_.Read(records);
   EXPECT_TRUE(DiamondsMailed().empty());
   const auto hasTaskMark = [this] { return player_.tips()[std::size_t(Marks::FightRaceTask)] != 0; };
   EXPECT_TRUE(hasTaskMark());

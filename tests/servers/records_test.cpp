@@ -52,4 +52,10 @@ TEST_F(OlderPlayerTest, WhoeverKnowsTheShopIsNotLedThereAgain) {
   EXPECT_EQ(Ask<EnterPlace>(), SUCCESSED);
   EXPECT_TRUE(isKnown());
 }
+
+TEST_F(OlderPlayerTest, TheHeroKnowsWhatTheGuardianHasLearnt) {
+  player_.set_guardianlevel(25);  // heroes didn't learn then
+  EXPECT_EQ(Ask<EnterPlace>(), SUCCESSED);
+  EXPECT_EQ(player_.herolist(0).level(), 37u);
+}
 }  // namespace

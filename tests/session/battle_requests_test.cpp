@@ -1,6 +1,7 @@
 #include "base/messages/battleviewmsg.h"
 #include "base/preferences.h"
 #include "base/text.h"
+#include "battle/flow/battle_logic.h"
 #include "config/enums/rogueeventtype.h"
 #include "config/enums/trialtype.h"
 #include "net/commands/rogue.h"
@@ -28,6 +29,25 @@ struct Heard : Owner {
 };
 
 constexpr int kMainTrial = int(TrialType::Main), kUnknownTrial = 99;
+
+// Its boss waits there, and a wheel.
+Messages::RogueEnterPlace RunInItsLastRoom() {
+  constexpr int kLair = 2021, kRoom = 11, kWheel = int(RogueEventType::RET_EffectChange);
+  Messages::RogueEnterPlace run;
+  run.set_isstartrogue(true);
+  run.set_grade(1);
+  run.set_stage(1);
+  run.set_roomid(kRoom);
+  run.set_curevent(Format(R"({"type":{0},"data":{"all":[1,2,3],"choose":2},"is_complete":false})", kWheel));
+  run.mutable_rogueinfo()->set_hp(1000);
+  Messages::RogueStageInfo& stage = *run.add_stageinfolist();
+  stage.set_index(1);
+  Messages::RogueRoomInfo& room = *stage.add_roomlist();
+  room.set_roomid(kRoom);
+  room.set_eventid(kWheel);
+  room.set_mapid(kLair);
+  return run;
+}
 }  // namespace
 
 class BattleRequestsTest : public SessionWorld {
@@ -128,23 +148,33 @@ TEST_F(BattleRequestsTest, AWonRunCountsWhenTheWindowIsLeft) {
   }
 }
 
+// A boss dies for some seconds, in which the battle isn't over yet. Whoever leaves then has beaten it, as later.
+TEST_F(BattleRequestsTest, WhoeverLeavesBehindTheLastBlowHasWon) {
+  const std::function<void()> window = [&] { battles.Settle(); };
+  const std::function<void()> menu = [&] {
+    if (!battles.requests()->GiveUp()) battles.Leave();
+  };
+  battles.onLeave = [] {};  // there is no lobby here
+  for (const int framesLater : {0, 240}) {
+    for (const auto& leave : {window, menu}) {
+      hasLoaded = false;
+      ResumeRun(RunInItsLastRoom(), Preferences());
+      ASSERT_TRUE(Until([&] { return hasLoaded; }));
+      battles.Fight();
+      ASSERT_TRUE(Until([&] {
+        KillMonsters();
+        return TheBattle().battleLogic->IsBossDying();
+      }));
+      Frames(framesLater);
+      leave();
+      EXPECT_TRUE(battles.result.hasWin);
+    }
+  }
+}
+
 // Beside a wheel the server doesn't know of the victory yet.
 TEST_F(BattleRequestsTest, WhoIsKilledInAWonLastRoomGoesOnBehindItsFight) {
-  constexpr int kLair = 2021, kRoom = 11, kWheel = int(RogueEventType::RET_EffectChange);
-  Messages::RogueEnterPlace run;
-  run.set_isstartrogue(true);
-  run.set_grade(1);
-  run.set_stage(1);
-  run.set_roomid(kRoom);
-  run.set_curevent(Format(R"({"type":{0},"data":{"all":[1,2,3],"choose":2},"is_complete":false})", kWheel));
-  run.mutable_rogueinfo()->set_hp(1000);
-  Messages::RogueStageInfo& stage = *run.add_stageinfolist();
-  stage.set_index(1);
-  Messages::RogueRoomInfo& room = *stage.add_roomlist();
-  room.set_roomid(kRoom);
-  room.set_eventid(kWheel);
-  room.set_mapid(kLair);
-
+  const Messages::RogueEnterPlace run = RunInItsLastRoom();
   Preferences device;
   for (const bool wasWon : {false, true}) {
     hasLoaded = false;
@@ -155,5 +185,16 @@ TEST_F(BattleRequestsTest, WhoIsKilledInAWonLastRoomGoesOnBehindItsFight) {
     EXPECT_EQ(battles.battle()->IsOver(), wasWon);
     EXPECT_EQ(battles.battle()->result.hasWin, wasWon);
     NoteVictory(battles.battle()->data, device);
+  }
+
+  Messages::RogueStartResponse another;  // through the same rooms
+  *another.mutable_stageinfolist() = run.stageinfolist();
+  for (const bool isResumed : {false, true}) {
+    hasLoaded = false;
+    isResumed ? ResumeRun(run, device) : StartRun(1, another, device);
+    ASSERT_TRUE(Until([&] { return hasLoaded; }));
+    battles.Fight();
+    Frames(60);
+    EXPECT_FALSE(battles.battle()->IsOver());
   }
 }

@@ -68,6 +68,11 @@ class SessionWorld : public testing::Test {
     TheBattle().routines.Start(hero, Die(hero));
     Frames(10);
   }
+  void KillMonsters() {
+    List<IEntity*> monsters;
+    TheBattle().entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, monsters);
+    for (IEntity* monster : monsters) TheBattle().routines.Start(*monster, Die(*monster->AsAvatar()));
+  }
   void Win() { TheBattle().bus.Send(RoomFlowMsg{.id = MessageId::kGameOver}); }
   void Answer(bool isAccepted, int way = 1) { Tell(BattleMsg::RogueRebirthCall{.isAccepted = isAccepted, .way = way}); }
 

@@ -243,11 +243,11 @@ class BattleBaseView final : public View {
     const auto requests = Manager().requests();
     requests->IsRoomInUse() ? NoteVictory(Manager().battle()->data, GetApp().preferences) : FadeOut();
     if (isResultShown_) return;
-    if (std::exchange(isEndTold_, true)) {  // a run's comes again with its result
+    const bool leadsOn = EndsByItself();
+    if (std::exchange(isEndTold_, true) && !leadsOn) {  // a run's comes again with its result
       if (requests->CanReportAgain()) end.Show();
       return;
     }
-    const bool leadsOn = EndsByItself();
     end->Tell(message.hasWon, Overrun(), !leadsOn);
     if (leadsOn) StartRoutine(EndSoon());
   }

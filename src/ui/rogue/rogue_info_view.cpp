@@ -5,6 +5,7 @@
 #include "config/texts/chapter.h"
 #include "core/common/screens/battleroguepveendview.h"
 #include "core/common/screens/rogueinfoview.h"
+#include "engine/app.h"
 #include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
@@ -74,7 +75,7 @@ void RogueInfoView::Start() {
   Send<RogueStart>(std::move(request), &RogueInfoView::OnStarted);
 }
 
-void RogueInfoView::OnStarted(const RogueStartResponse& reply) { StartRun(grade_->id, reply); }
+void RogueInfoView::OnStarted(const RogueStartResponse& reply) { StartRun(grade_->id, reply, GetApp().preferences); }
 
 void RogueInfoView::Sweep() {
   if (RefuseClosedFunction(GuideLevelP::fastFight)) return;

@@ -198,7 +198,7 @@ void ChatView::Open(const Args& args) {
   input->onEndEdit = [this](const std::string&) {
     if (!GetApp().input.WasPressed(kKeyEnter)) return;
     OnClickSendBtn();
-    input->Focus();
+    if (GetObject().Active()) input->Focus();
   };
   sent_.clear();
   channels->InitTabGroup(names, static_cast<int>(std::ranges::find(kChannels, first) - kChannels));
