@@ -14,6 +14,7 @@
 #include "core/common/screens/equiptipview.h"
 #include "core/common/screens/growthabilitytipview.h"
 #include "core/common/screens/growthattackscoretipview.h"
+#include "core/common/screens/guardianexppopview.h"
 #include "core/common/screens/propstipview.h"
 #include "core/common/screens/servanttipview.h"
 #include "core/scene_load_manager.h"
@@ -37,7 +38,8 @@ Args ArgumentsFrom(const Args& args, std::size_t place) {
 
 // They tell of a rise and go by themselves: what lies below them is still in front.
 bool PassesBy(ViewType type) {
-  return type == Screens::GrowthAbilityTipView::kType || type == Screens::GrowthAttackScoreTipView::kType;
+  return type == Screens::GrowthAbilityTipView::kType || type == Screens::GrowthAttackScoreTipView::kType ||
+         type == Screens::GuardianExpPopView::kType;
 }
 
 // They don't cover what lies below.

@@ -26,14 +26,15 @@ class ScheduleTipsItem final : public UiPart {
   Text done{*this, "done", Lang::ScheduleTips::Done};
   Button go{*this, "go", Lang::ScheduleTips::Go, &ScheduleTipsItem::OnClickGoBtn};
 
-  void InitScheduleTipsItem(const ScheduletipsData& row, bool isDone, std::uint32_t progress) {
+  void InitScheduleTipsItem(const ScheduletipsData& row, bool isDone, std::optional<std::uint32_t> progress) {
     way_ = GetConfigDic<ProductionData>().Find(row.production);
     icon.Set(GetApp().assets.LoadSprite(row.icon));
     name.Set(Utility::GetLangValueByLine(row.name));
     std::string_view goal = row.typeArg;
     const int condition = Int(NextPart(goal, '|'));
     const auto needed = static_cast<std::uint32_t>(GetTaskNeedProgress(condition, goal));
-    count.Set(Format("{0}/{1}", isDone ? needed : std::min(progress, needed), needed));
+    count.Show(isDone || progress);  // not every server tells it
+    count.Set(Format("{0}/{1}", isDone ? needed : std::min(progress.value_or(0), needed), needed));
     rewards.ShowItems(row.rewardShow);
     done.Show(isDone);
     go.Show(!isDone);
@@ -85,6 +86,7 @@ void ScheduleTipsView::Renew() {
   tips.Renew(static_cast<int>(shown.size()), [this, shown](ScheduleTipsItem& item, int i) {
     const Tip& tip = shown[i];
     const auto progress = progress_.find(tip.row->id);
-    item.InitScheduleTipsItem(*tip.row, tip.isDone, progress == progress_.end() ? 0 : progress->second);
+    item.InitScheduleTipsItem(*tip.row, tip.isDone,
+                              progress == progress_.end() ? std::nullopt : std::optional(progress->second));
   });
 }
