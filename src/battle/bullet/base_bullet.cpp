@@ -55,6 +55,7 @@ void BaseBullet::Trigger() {
 // ----- Life -----
 
 void BaseBullet::Update() {
+  TrimContacts();  // before it moves: the way that follows is yet to be searched
   if (phase_ == Phase::kBegun) {
     phase_ = Phase::kRunning;
     startMoveTime_ = battle.frameCount();
@@ -65,7 +66,6 @@ void BaseBullet::Update() {
   }
   effectMgr->Update();
   buffMgr->Update();
-  TrimContacts();
 }
 
 void BaseBullet::SetupStartTime() {
