@@ -163,13 +163,9 @@ Messages::Chat ChatOf(const Caller& caller, const ChatLine& line) {
 
 // A resident thinks of something to say.
 std::string_view AnswerTo(const ChatLine& line) {
-  constexpr std::string_view kAnswers[] = {"Good to hear from you!", "Same here. See you at the fire in the plaza.",
-                                           "Ha! Tell me more after your next run.",
-                                           "I'm looking after the garden. Watch out for the slimes!"};
-  if (line.subType == static_cast<std::uint32_t>(ChatType::TeamInvite)) {
-    return "Thank you, but somebody has to watch the gate.";
-  }
-  return kAnswers[line.number % std::size(kAnswers)];
+  constexpr int kAnswers = 4;
+  if (line.subType == static_cast<std::uint32_t>(ChatType::TeamInvite)) return Lang::Chat::ResidentStays.Get();
+  return Lang::Chat::ResidentAnswer[static_cast<int>(line.number % kAnswers)].Get();
 }
 
 // Who comes for the first time finds company: lines to all, one to themselves, and somebody who wants to be a friend.
