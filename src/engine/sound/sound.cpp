@@ -73,9 +73,10 @@ struct Sounds::Data {
   ALCcontext* context = nullptr;
   LPALCRENDERSAMPLESSOFT render = nullptr;
   std::vector<SoundSource*> sources;
-  std::vector<std::pair<uint32_t, float>> hushed;   // voices that end in so many seconds
-  std::vector<std::pair<uint32_t, float>> resting;  // those that pause then
-  float owed = 0;                                   // samples that Step() has yet to make
+  std::vector<std::pair<uint32_t, float>> hushed;          // voices that end in so many seconds
+  std::vector<std::pair<uint32_t, float>> resting;         // those that pause then
+  std::vector<std::pair<SoundSource*, uint32_t>> muffled;  // voices that another with its own filter replaces
+  float owed = 0;                                          // samples that Step() has yet to make
   bool paused = false;
 };
 
@@ -105,6 +106,7 @@ SoundClip::SoundClip(Sounds& sounds, std::string name, std::span<const std::byte
 SoundClip::~SoundClip() {
   for (SoundSource* source : sounds_.data_->sources) source->Forget(*this);
   std::erase_if(sounds_.data_->hushed, [this](auto& voice) { return SoundSource::EndIfPlays(voice.first, *this); });
+  std::erase_if(sounds_.data_->muffled, [this](auto& voice) { return SoundSource::EndIfPlays(voice.second, *this); });
   if (buffer_) alDeleteBuffers(1, &buffer_);
 }
 
@@ -115,6 +117,10 @@ SoundSource::SoundSource(Sounds& sounds) : sounds_(sounds) { sounds_.data_->sour
 
 SoundSource::~SoundSource() {
   Stop();
+  for (auto& [source, voice] : sounds_.data_->muffled) {
+    if (source == this) Hush(voice);
+  }
+  std::erase_if(sounds_.data_->muffled, [this](const auto& other) { return other.first == this; });
   std::erase(sounds_.data_->sources, this);
 }
 
@@ -174,7 +180,14 @@ void SoundSource::SetMute(bool mute) {
 void SoundSource::SetCutoff(float hertz, float decibels) {
   cutoff_ = hertz;
   muffledVolume_ = std::pow(10.0f, decibels / 20);
-  Tune();
+  // A filter that changes in the middle of a wave clicks. So a second voice takes over, which is silent for a frame.
+  const uint32_t next = IsPlaying() ? Start(*clip_, 1, loop_) : 0;
+  if (!next) return Tune();
+  ALint place = 0;
+  alGetSourcei(voice_, AL_SAMPLE_OFFSET, &place);
+  sounds_.data_->muffled.push_back({this, std::exchange(voice_, next)});
+  alSourcef(voice_, AL_GAIN, 0);
+  alSourcei(voice_, AL_SAMPLE_OFFSET, place);
 }
 
 int SoundSource::StateOf(uint32_t voice) {
@@ -324,6 +337,11 @@ void Sounds::Step(float seconds) {
     const auto isHeard = [](SoundSource* source) { return source->voice_ || !source->oneShots_.empty(); };
     if (recording || std::ranges::any_of(data_->sources, isHeard)) Render(pairs);
   }
+  for (auto& [source, voice] : data_->muffled) {
+    source->Tune();
+    source->Hush(voice);
+  }
+  data_->muffled.clear();
   for (SoundSource* source : data_->sources) source->DropEnded();
   std::erase_if(data_->resting, [seconds](auto& voice) {
     if (!alIsSource(voice.first)) return true;  // it has ended meanwhile

@@ -133,11 +133,14 @@ TEST_F(SoundTest, CutoffMufflesHighSounds) {
   source.Play();
   double open = loudness();
   source.SetCutoff(500);
+  sounds.Step(0);
   const double muffled = loudness();
   EXPECT_LT(muffled, open / 2);
   source.SetCutoff(500, -6);
+  sounds.Step(0);
   EXPECT_NEAR(loudness(), muffled / 2, muffled / 10);
   source.SetCutoff(0);
+  sounds.Step(0);
   EXPECT_NEAR(loudness(), open, open / 10);
 }
 
