@@ -38,7 +38,7 @@ function(client_library name)
   target_include_directories(${name} PUBLIC ${include})
   target_link_libraries(${name} PUBLIC ${ARG_DEPENDS} ${ARG_LINK})
   if(ARG_WHOLE)
-    target_link_options(${name} INTERFACE "SHELL:-Wl,--whole-archive $<TARGET_FILE:${name}> -Wl,--no-whole-archive")
+    target_link_options(${name} INTERFACE "SHELL:-Wl,--whole-archive \"$<TARGET_FILE:${name}>\" -Wl,--no-whole-archive")
   endif()
   if(ARG_HEADERS)
     list(TRANSFORM ARG_HEADERS REPLACE "(.+)" "<\\1>")
@@ -88,7 +88,7 @@ function(client_generate name)
   list(TRANSFORM ARG_MAKES PREPEND ${folder}/ OUTPUT_VARIABLE outputs)
   list(TRANSFORM ARG_FROM PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE inputs)
   add_custom_command(OUTPUT ${outputs}
-    COMMAND Python3::Interpreter -B ${CMAKE_SOURCE_DIR}/${ARG_WITH} ${folder} ${inputs}
+    COMMAND Python3::Interpreter -X utf8 -B ${CMAKE_SOURCE_DIR}/${ARG_WITH} ${folder} ${inputs}
     DEPENDS ${CMAKE_SOURCE_DIR}/${ARG_WITH} ${CMAKE_SOURCE_DIR}/tools/generate/files.py ${inputs} VERBATIM
     COMMENT "Running ${ARG_WITH}")
   # The library is a target of another folder, which sees the files but not the rule that makes them.
