@@ -147,6 +147,7 @@ TEST_F(RewardWidgetsTest, APopupIsAsHighAsItsListAndClosesByATouchOnItsCard) {
   world.app.Steps(2);
   EXPECT_LT(card->Size().y, canvas.Size().y);
 
+  world.app.Steps(30);  // the second half of a double tap is not for the pop-up
   world.app.interface.Send(*card, {.kind = PointerEvent::Click});
   EXPECT_FALSE(popup.GetObject().ActiveSelf());
 }

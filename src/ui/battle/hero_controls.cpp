@@ -167,10 +167,14 @@ void HeroControls::OnFrame() {
 // ----- What the player does -----
 
 void HeroControls::HearMouse() {
-  const Touch* press = GetApp().input.FindTouch(Input::kMouse);
+  const Input& mouse = GetApp().input;
+  const Touch* press = mouse.FindTouch(Input::kMouse);
+  // Who has no keys drags the stick for as long as it is shown.
+  const Object& circle = *stick->area;
+  if (!press) stick->takesMouse = circle.Active() && Interface::ScreenRectangle(circle).Contains(mouse.Mouse());
   if (press && press->phase == Touch::Phase::Began) {
     const Weak<Object> touched = GetApp().interface.At(press->position);
-    isMouseAiming_ = !touched || touched->IsBelow(stick.GetObject());
+    isMouseAiming_ = !stick->takesMouse && (!touched || touched->IsBelow(stick.GetObject()));
   }
   if (!isMouseAiming_) return;
   if (press && press->phase != Touch::Phase::Ended) return AimAt(press->position);

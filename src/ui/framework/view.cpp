@@ -48,6 +48,10 @@ Routine Every::Run() {
   }
 }
 
+namespace {
+double lastAppeared = 0;  // when a screen did, in the player's time
+}
+
 std::string TouchToClose::OwnText() { return Lang::HeroInfo::TapToClose; }
 
 // The cover takes the touches beside the card; around both lies what takes those on the card, too.
@@ -58,8 +62,10 @@ void TouchToClose::Bind(Object& object) {
     ClickListener& listener = around->GetOrAdd<ClickListener>();
     listener.sound = {};
     listener.onClick = [this](const PointerEvent&) {
-      if (!Shown()) return;
-      GetObject().GetApp().interface.Play(kBackSound);
+      constexpr double kDoubleTap = 0.35;  // its second half was meant for what lay here before
+      const App& app = GetObject().GetApp();
+      if (!Shown() || app.clock.realTime - lastAppeared < kDoubleTap) return;
+      app.interface.Play(kBackSound);
       onTouch_();
     };
     return;
@@ -141,6 +147,7 @@ void View::ShowContent(bool shown) {
 }
 
 void View::Appear() {
+  lastAppeared = GetApp().clock.realTime;
   ShowContent(true);
   PlayViewSound();
   const Weak<Object> info = Find("Info"), panel = info ? info->Find("Panel") : Weak<Object>();

@@ -64,6 +64,14 @@ class CurrencyExchangeView final : public View {
           {.content = Lang::ShopInfo::BuyDiamonds, .yesText = Lang::ShopInfo::Go, .noText = Lang::ShopInfo::Cancel},
           [] { OpenScreen(Screens::ShopView()); });
     }
+    const std::int64_t diamonds = count->Value();
+    const std::string question = Format(Lang::GachaInfo::BuyPointsContent.Get(), diamonds, PointsFor(diamonds));
+    ScreenManager::Instance().ShowDialog({.content = question,
+                                          .yesText = Lang::GachaInfo::BuyPointsConfirm,
+                                          .titleText = Lang::GachaInfo::ExchangeTitle},
+                                         Bind<&CurrencyExchangeView::Buy>(this));
+  }
+  void Buy() {
     bought_ = PointsFor(count->Value());
     BuyLotteryPointRequest request;
     request.set_money(static_cast<std::uint32_t>(count->Value()));
