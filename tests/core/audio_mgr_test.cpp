@@ -1,13 +1,14 @@
 #include "core/audio_mgr.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "core_world.h"
 
 namespace {
 
-// A second of silence.
-std::string Sound() {
+// A second of silence, or of a hum.
+std::string Sound(char sample = 0) {
   const auto number = [](std::uint32_t value, int bytes) {
     std::string text;
     for (int i = 0; i < bytes; ++i) text += char(value >> (8 * i));
@@ -15,12 +16,12 @@ std::string Sound() {
   };
   const std::uint32_t size = 8000 * 2;
   return "RIFF" + number(36 + size, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) + number(8000, 4) +
-         number(16000, 4) + number(2, 2) + number(16, 2) + "data" + number(size, 4) + std::string(size, '\0');
+         number(16000, 4) + number(2, 2) + number(16, 2) + "data" + number(size, 4) + std::string(size, sample);
 }
 
 class AudioMgrTest : public testing::Test, protected CoreWorld {
  protected:
-  AudioMgrTest() { AddBundle("common/music.asset", {{"Hall", Sound()}, {"Cave", Sound()}, {"Hit", Sound()}}); }
+  AudioMgrTest() { AddBundle("common/music.asset", {{"Hall", Sound(32)}, {"Cave", Sound()}, {"Hit", Sound()}}); }
 
   void Pass(float seconds) {
     for (int i = 0; i < int(seconds * 60); ++i) {
@@ -79,6 +80,12 @@ TEST_F(AudioMgrTest, AnotherMusicReplacesTheFirstAndTheSameGoesOn) {
   EXPECT_EQ(audio.CurMusicFileName(), "Common/Music/Cave");
   audio.StopGameMusic();
   EXPECT_EQ(audio.CurMusicFileName(), "");
+}
+
+TEST_F(AudioMgrTest, MusicBeginsAnewAtItsEnd) {
+  audio.PlayGameMusic("Common/Music/Hall");
+  Pass(3.5f);
+  EXPECT_THAT(app.sounds.Render(441), testing::Contains(testing::Gt(0.01f)));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include <atomic>
 
+#include "base/files.h"
 #include "base/json.h"
 #include "config/config_manager.h"
 #include "config/enums/equippos.h"
@@ -416,6 +417,16 @@ TEST(Players, ResidentsAndThoseWhoWereInTheGameCanBeFound) {
   EXPECT_EQ(later.InfoOf(zoe, 1060).offlinetime(), 0u);
   EXPECT_EQ(later.InfoOf(zoe, 9000).offlinetime(), 1000u);
   EXPECT_EQ(later.Open(zoe).own.Of<MailGetResponse>().maillist(0).dataid(), 3u);
+}
+
+// Or he would begin anew, and that would be saved over all that he had.
+TEST(Players, WhoseFileIsDamagedStaysOutside) {
+  ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
+  const TemporaryFolder folder;
+  Players players(folder.path);
+  const std::uint64_t zoe = players.FindAccount("zoe");
+  WriteFile(folder / "player1.json", "{\"name\": \"Zo");
+  for (const int attempt : {1, 2}) EXPECT_THROW(players.Open(zoe), FileError) << attempt;
 }
 
 TEST_F(GameServerTest, ASurviveRunPaysOnceForTheTimeThatTheHeroLived) {

@@ -272,6 +272,21 @@ TEST_F(TrialsTest, ADailyStageIsSweptOnceItHasAllStars) {
   EXPECT_EQ(Ask<MainTrialSweep>(sweep), SUCCESSED);
 }
 
+TEST_F(TrialsTest, ASweptRunBringsWhatItShows) {
+  RogueSweepRequest sweep;
+  sweep.set_grade(1);
+  EXPECT_EQ(Ask<RogueSweep>(sweep), ERR_ROGUE_LOCK);
+  player_.mutable_roguerecord()->set_grade(1);
+  player_.mutable_roguerecord()->set_stage(8);
+  Give(player_, 200000001, 10);
+  RogueSweepResponse reply;
+  ASSERT_EQ(Ask<RogueSweep>(sweep, reply), SUCCESSED);
+  for (const ItemCount& shown : ItemList(GetConfigDic<MainrogueData>().Find(1)->rushReward)) {
+    const auto* won = FindIn(reply.reward().itemlist(), &Messages::Item::tplid, shown.item);
+    EXPECT_TRUE(won && won->count() == std::uint32_t(shown.count)) << shown.item;
+  }
+}
+
 TEST_F(TrialsTest, AKeyIsUsedByAVictoryAfterTheFreeOnes) {
   constexpr int kKey = 312010103;
   Give(player_, kKey, 1);
