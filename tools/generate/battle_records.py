@@ -143,6 +143,8 @@ def read(path):
             records.append(Record(words[1:]))
         elif line.startswith("  "):
             records[-1].fields.append(Field(words))
+            if not records[-1].reader and records[-1].fields[-1].rule not in ("stored", "-"):
+                raise SystemExit(f"{path}: {records[-1].name} has no reader that could follow the rule of {line!r}")
     # Each kind of document has a header, which holds the records that are nested in it, too.
     headers = {words[2]: words[1].removesuffix("_Unit").lower() for words in documents}
     for record in records:

@@ -17,7 +17,9 @@ Counted<BaseBullet> MakeBullet(Battle& battle, BulletKind kind) {
       return battle.Keep(MakeHpBullet(battle));
     case BulletKind::bulletType_Liquid:
       return battle.Keep(MakeLiquidBullet(battle));
-    default:
-      return battle.Make<BaseBullet>();
+    case BulletKind::None:
+    case BulletKind::bulletType_Bullet:
+      break;
   }
+  return battle.Make<BaseBullet>();
 }

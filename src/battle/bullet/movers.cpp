@@ -199,7 +199,8 @@ std::unique_ptr<BaseMover> MakeMover(const MoverUnitData& record, BaseBullet& bu
       return std::make_unique<JumpMover>(record, bullet);
     case MoverKind::mover_StillOrbit:
       return std::make_unique<StillOrbitMover>(record, bullet);
-    default:
-      return std::make_unique<BaseMover>(record, bullet);
+    case MoverKind::None:
+      break;
   }
+  return std::make_unique<BaseMover>(record, bullet);
 }

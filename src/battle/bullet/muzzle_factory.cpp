@@ -23,9 +23,11 @@ BaseMuzzle* MakeKind(Battle& battle, ILogicBase* logic, MuzzleKind kind) {
       return MakeChargeMultiMuzzle(battle, logic);
     case MuzzleKind::abilityShotyMode_Mode_Laser:
       return MakeLaserMuzzle(battle, logic);
-    default:
-      return new BaseMuzzle(battle, logic);
+    case MuzzleKind::None:
+    case MuzzleKind::abilityShotyMode_Mode_Shot:
+      break;
   }
+  return new BaseMuzzle(battle, logic);
 }
 }  // namespace
 
