@@ -11,6 +11,7 @@
 #include "net/messages/shop.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"
+#include "servers/game/mails.h"
 #include "servers/game/purchases.h"
 
 // The battle pass. Its seasons are the months, and all of them have the first row of the table. Tasks bring experience,
@@ -181,11 +182,13 @@ void Renew(Caller& caller) {
   caller.player.set_isbattlepassopen(Season() != nullptr);
   if (!Season()) return;
   if (caller.now >= pass.seasonendtime()) {
-    BattlePassGetLevelRewardResponse untold;  // what he had reached and not taken comes by itself
-    ClaimLevels(caller, {}, untold);
+    // What he had reached and not taken comes by itself.
+    BattlePassGetLevelRewardResponse levels;
     BattlePassGetMaxDropResponse boxes;
-    OpenBoxes(caller, {}, boxes);
-    if (pass.ispay() && !pass.paygain()) GiveReward(caller.player, Season()->payReward);
+    const bool hasLevels = ClaimLevels(caller, {}, levels) == SUCCESSED;
+    const bool hasBoxes = OpenBoxes(caller, {}, boxes) == SUCCESSED, hasGift = pass.ispay() && !pass.paygain();
+    if (hasGift) GiveReward(caller.player, Season()->payReward);
+    if (hasLevels || hasBoxes || hasGift) SendMail(caller, kPassMail, {});
     pass.Clear();
     pass.set_isopen(true);
     pass.set_seasonid(static_cast<std::uint32_t>(Season()->id));

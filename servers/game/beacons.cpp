@@ -65,7 +65,10 @@ bool Settle(Player& player, const Row& row, bool isWin, Messages::AllReward& rew
   const std::uint32_t cost = std::uint32_t(isWin ? row.apCost : row.apCostFail), held = CountOf(player, kEnergy);
   Pay(player, {kEnergy, std::min(cost, held)});
   const bool isRewarded = isWin && held >= cost;
-  if (isRewarded) GiveReward(player, row.basicReward, reward);
+  if (isRewarded) {
+    Give(player, kGuardianExperience, kExperienceForWin);
+    GiveReward(player, row.basicReward, reward);
+  }
   return isRewarded;
 }
 

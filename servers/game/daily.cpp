@@ -91,6 +91,7 @@ ErrorCodeEnum Sweep(Caller& caller, const MainTrialSweepRequest& request, MainTr
   if (result != SUCCESSED) return result;
   const ItemCount ticket = SweepTicket(*stage, [&](const ItemCount& price) { return CanPay(player, price); });
   if (!Pay(player, ticket)) return ERR_ITEM_INSUFFICIENT;
+  Give(player, kGuardianExperience, kExperienceForWin);
   WinDaily(player, request.subtype(), request.index(), *reply.mutable_reward());
   return SUCCESSED;
 }

@@ -67,7 +67,7 @@ void Attach(Messages::Mail& mail, std::string_view items) {
 }
 
 bool WaitsForItsTime(const MailData& row) {
-  return row.type == kLetter || row.id == kRankingMail ||
+  return row.type == kLetter || row.id == kRankingMail || row.id == kPassMail ||
          std::ranges::any_of(GetConfigDic<GroupshopbagData>(),
                              [&row](const GroupshopbagData& bag) { return bag.mailId == row.id; });
 }

@@ -22,7 +22,7 @@ constexpr int kDiamond = 200000001;
 constexpr int kCoin = 200000002;
 constexpr int kEnergy = 200000003;
 constexpr int kGuardianExperience = 400000001;
-constexpr std::uint32_t kExperienceForWin = 25;
+constexpr std::uint32_t kExperienceForWin = 60;  // whatever the fight is
 
 Player NewPlayer(std::uint64_t now);
 Player GrownPlayer(std::uint64_t now);  // with a full bag, to see what new players don't reach for long

@@ -207,8 +207,9 @@ static const Feature rogue([](Behaviours& on) {
     }
     const auto grade = GetConfigDic<MainrogueData>().Find(int(run.grade()));
     if (grade) GiveGear(caller, *grade, isWon, reply);
+    const auto stages = std::uint32_t(run.stageinfolist_size());
+    if (reached > 0) Give(player, kGuardianExperience, kExperienceForWin * reached / stages);
     player.clear_rogueinfo();
-    if (reached > 0) Give(player, kGuardianExperience, kExperienceForWin * reached);
 
     // A beacon stands where an expedition ends.
     const std::vector<int> beacons = grade ? FoundIn(*grade, false) : std::vector<int>();

@@ -177,6 +177,14 @@ TEST(SampleSoulShield, IsTheSameWithEachWeapon) {
     fight.Steps(10);
     EXPECT_LE(health.GetShieldValue(), health.curMaxHp() / 10);
   }
+
+  // It takes hits again five seconds after it broke.
+  DamageTypeData blow{.revDmg = health.GetShieldValue()}, scratch{.revDmg = 1};
+  fight.hero->RevDmg(blow, {});
+  fight.Steps(5 * 15 + 2);
+  const auto before = health.curAvatarHp();
+  fight.hero->RevDmg(scratch, {});
+  EXPECT_EQ(health.curAvatarHp(), before);
 }
 
 // A common gun has use for one servant. The others only complete the series, which gives a skill of its own.

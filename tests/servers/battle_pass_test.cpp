@@ -2,7 +2,10 @@
 
 #include "asking_player.h"
 #include "net/commands/shop.h"
+#include "net/commands/social.h"
 #include "net/messages/shop.pb.h"
+#include "net/messages/social.pb.h"
+#include "servers/game/mails.h"
 
 namespace {
 class BattlePassTest : public AskingPlayer {
@@ -61,6 +64,9 @@ TEST_F(BattlePassTest, WhatWaitsIsHandedOutBeforeTheNextSeason) {
   EXPECT_EQ(Pass().level(), 1u);
   EXPECT_GT(worth(), before);
   EXPECT_EQ(Pass().levelpaylist_size(), 0);
+  MailGetResponse mails;
+  ASSERT_EQ(Ask<MailGet>({}, mails), SUCCESSED);
+  EXPECT_EQ(mails.maillist(mails.maillist_size() - 1).tplid(), kPassMail) << "he is told";
 }
 
 TEST_F(BattlePassTest, BoxesBeyondTheLastLevelAreOpenedBeforeTheNextSeason) {

@@ -164,7 +164,7 @@ TEST_F(HeroesTest, WhatIsImprovedMakesThePlayerGrow) {
 
 TEST_F(HeroesTest, TheGuardianRisesByExperienceToTheLimitOfItsGrade) {
   player_ = NewPlayer(kNow);
-  Give(player_, kGuardianExperience, 100 + 200 + 50);
+  Give(player_, kGuardianExperience, 30 + 70 + 50);
   GuardianGradeUpRequest request;
   EXPECT_EQ(Ask<GuardianGradeUp>(request), ERR_GUARDIAN_LEVEL_NOT_ENOUGH);
   EXPECT_EQ(player_.guardianlevel(), 3u);

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "asking_player.h"
 #include "base/text.h"
@@ -285,6 +286,40 @@ TEST_F(TrialsTest, ASweptRunBringsWhatItShows) {
     const auto* won = FindIn(reply.reward().itemlist(), &Messages::Item::tplid, shown.item);
     EXPECT_TRUE(won && won->count() == std::uint32_t(shown.count)) << shown.item;
   }
+}
+
+TEST_F(TrialsTest, AWonFightTeachesTheSameWhateverItIs) {
+  auto learnt = [this, before = CountOf(player_, kGuardianExperience)]() mutable {
+    const std::uint32_t last = std::exchange(before, CountOf(player_, kGuardianExperience));
+    return before - last;
+  };
+  ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED);
+  End(true, kKeys, 1);
+  EXPECT_EQ(learnt(), kExperienceForWin) << "a trial";
+
+  GiveReward(player_, "308010001,1");
+  BeaconFightRequest beacon;
+  beacon.set_fightid(player_.beaconlist(0).id());
+  ASSERT_EQ(Ask<BeaconFight>(beacon), SUCCESSED);
+  BeaconFightCompleteRequest end;
+  end.set_iswin(true);
+  ASSERT_EQ(Ask<BeaconFightComplete>(end), SUCCESSED);
+  EXPECT_EQ(learnt(), kExperienceForWin) << "a beacon";
+
+  RogueStartRequest run;
+  run.set_grade(1);
+  ASSERT_EQ(Ask<RogueStart>(run), SUCCESSED);
+  player_.mutable_rogueinfo()->set_stage(std::uint32_t(player_.rogueinfo().stageinfolist_size()));
+  RogueCleanRequest clean;
+  clean.set_iswin(true);
+  ASSERT_EQ(Ask<RogueClean>(clean), SUCCESSED);
+  EXPECT_EQ(learnt(), kExperienceForWin) << "an expedition";
+
+  RogueSweepRequest sweep;
+  sweep.set_grade(1);
+  Give(player_, kDiamond, 10);
+  ASSERT_EQ(Ask<RogueSweep>(sweep), SUCCESSED);
+  EXPECT_EQ(learnt(), kExperienceForWin) << "one that is swept";
 }
 
 TEST_F(TrialsTest, AKeyIsUsedByAVictoryAfterTheFreeOnes) {

@@ -5,6 +5,8 @@
 
 #include "asking_player.h"
 #include "base/text.h"
+#include "config/tables/autoaddmode.h"
+#include "config/tables/weapontalentgroup.h"
 #include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 
@@ -111,6 +113,21 @@ TEST_F(WeaponsTest, ATalentTakesThoseWithItThatNeedIt) {
   EXPECT_EQ(Talent<HeroWeaponTalentLevelDown>(101), ERR_WEAPON_TALENT_CAN_NOT_ACTIVE);
   EXPECT_EQ(Ask<HeroWeaponTalentReset>(Of<HeroWeaponTalentResetRequest>()), SUCCESSED);
   EXPECT_EQ(Learned(), "");
+}
+
+TEST_F(WeaponsTest, ABuildLeavesNoPointThatCouldBeSpent) {
+  player_.set_guardianlevel(30);
+  for (const AutoaddmodeData& build : GetConfigDic<AutoaddmodeData>()) {
+    HeroAutoModeSetRequest request;
+    request.set_tplid(Hero().tplid());
+    request.set_modeid(build.id);
+    ASSERT_EQ(Ask<HeroAutoModeSet>(request), SUCCESSED);
+    for (const WeapontalentgroupData& node : GetConfigDic<WeapontalentgroupData>()) {
+      auto learn = Of<HeroWeaponTalentLevelUpRequest>(build.weaponType);
+      learn.set_talentid(node.id);
+      EXPECT_NE(Ask<HeroWeaponTalentLevelUp>(learn), SUCCESSED) << build.id << ": " << node.id;
+    }
+  }
 }
 
 TEST_F(WeaponsTest, APartReplacesTheOneInItsSlot) {

@@ -201,6 +201,8 @@ void DailyInfoView::BeginShow(const Args& args) {
                .rewards = stage_->rewardShow,
                .energy = stage_->apCost,
                .power = stage_->rolePowerShow,
+               .ability = stage_->abilityParam,
+               .warnFrom = stage_->abilityShowParam,
                .canSweep = StarsOf(*stage_).size() >= 3});
   goals->Show(map ? map->trialMapScore : 0, StarsOf(*stage_));
 }
@@ -240,7 +242,7 @@ void DailyInfoView::Fight() {
                LacksEnergy(stage_->apCost)})) {
     return;
   }
-  stage->FightOrWarn(stage_->abilityParam, stage_->abilityShowParam, Bind<&DailyInfoView::EnterFight>(this));
+  stage->FightOrWarn(Bind<&DailyInfoView::EnterFight>(this));
 }
 
 void DailyInfoView::EnterFight() {
@@ -279,8 +281,7 @@ TeamGoalData DailyInfoView::TeamGoal() const {
 void DailyInfoView::OnClickMatchFightBtn() {
   const bool isHigher = DailyGradeLimit(GuardianLevel(), trial_->id) < stage_->grade;
   if (Refuses({{isHigher, Lang::Chapter::LockedTip}, LacksEnergy(stage_->apCost)})) return;
-  stage->FightOrWarn(stage_->abilityParam, stage_->abilityShowParam,
-                     [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
+  stage->FightOrWarn([goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
 }
 
 // --- Sweep

@@ -66,16 +66,19 @@ std::vector<Group> GroupsOf(std::string_view abilityParam) {
   return shown;
 }
 
-// What helps most at the moment: its text, its screen, and the page there.
+// What helps most at the moment with what is too low: its text, its screen, and the page there.
 struct Suggestion {
   LangText text;
   const char* icon;
   ViewType view;
   int page = 0;
 };
-Suggestion WayToGrow() {
+Suggestion WayToGrow(const std::vector<Group>& groups) {
+  constexpr int kGear = 1;
   constexpr int kDailyTrial = 1, kDailyTrials = 8;  // the trial, and the function that opens all of them
-  if (Upgrades::AnySlot() || Upgrades::BetterGear()) {
+  const bool lacksGear = std::ranges::any_of(
+      groups, [](const Group& group) { return group.sum.row->id == kGear && group.sum.Share() < 1; });
+  if (lacksGear && (Upgrades::AnySlot() || Upgrades::BetterGear())) {
     return {Lang::GrowthAbility::SuggestEquip, "Ui|hammer", Screens::HeroView::kType,
             static_cast<int>(HeroTabType::Equip)};
   }
@@ -147,12 +150,12 @@ void GrowthAbilityWarningView::BeginShow(const Args& args) {
 }
 
 void GrowthAbilityWarningView::Renew() {
-  const Suggestion way = WayToGrow();
+  groups_ = GroupsOf(needed_);
+  const Suggestion way = WayToGrow(groups_);
   own.Set(std::to_string(OwnAbility()));
   area.Set(std::to_string(NeededAbility(needed_)));
   grow.SetText(way.text.Get());
   growIcon.Set(GetApp().assets.LoadSprite(way.icon));
-  groups_ = GroupsOf(needed_);
   lines_.clear();
   for (int i = 0; i < int(groups_.size()); ++i) {
     lines_.emplace_back(i, nullptr);
@@ -180,7 +183,7 @@ void GrowthAbilityWarningView::Fill(GrowthGroupRow& row, int place, const Growth
 }
 
 void GrowthAbilityWarningView::Grow() {
-  const Suggestion way = WayToGrow();
+  const Suggestion way = WayToGrow(groups_);
   Tell(ViewMsg::HideAllViews());
   if (way.page) return OpenScreen(way.view, way.page);
   OpenScreen(way.view);

@@ -138,7 +138,9 @@ class PropTrialInfoView final : public View {
                  .monsters = IntList(map ? map->monsterShow : std::string_view()),
                  .rewards = row_->rewardShow,
                  .energy = row_->apCost,
-                 .power = row_->rolePowerShow});
+                 .power = row_->rolePowerShow,
+                 .ability = row_->abilityParam,
+                 .warnFrom = row_->abilityShowParam});
     stage->sweep.Hide();
   }
 
@@ -170,12 +172,11 @@ class PropTrialInfoView final : public View {
   void Fight() {
     const bool isForOne = row_->coopSwitch == 0 && RoomClient::Instance().InRoom();
     if (Refuses({{isForOne, Lang::Chapter::NotInTeam}}) || IsRefused()) return;
-    stage->FightOrWarn(row_->abilityParam, row_->abilityShowParam, Bind<&PropTrialInfoView::EnterFight>(this));
+    stage->FightOrWarn(Bind<&PropTrialInfoView::EnterFight>(this));
   }
   void OnClickMatchFightBtn() {
     if (IsRefused()) return;
-    stage->FightOrWarn(row_->abilityParam, row_->abilityShowParam,
-                       [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
+    stage->FightOrWarn([goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
   }
   TeamGoalData TeamGoal() const {
     return {.trialType = TrialType::Prop,

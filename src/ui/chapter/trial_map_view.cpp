@@ -69,7 +69,9 @@ void TrialMapView::BeginShow(const Args& args) {
                .monsters = IntList(row ? row->monsterShow : std::string_view()),
                .rewards = TextList(map.hasWin ? trial.rewardShow : trial.firstRewardShow)[int(map.type)],
                .energy = Price(),
-               .power = PowerFor(trial, map.mapId)});
+               .power = PowerFor(trial, map.mapId),
+               .ability = trial.abilityParam,
+               .warnFrom = trial.abilityShowParam});
   stage->rewardsLabel.Set((map.hasWin ? Lang::Chapter::Rewards : Lang::Chapter::FirstClearReward).Get());
   stage->fight.SetText((map.hasPass ? Lang::Chapter::FightAgain : Lang::Chapter::Fight).Get());
   stage->sweep.SetText(Lang::Chapter::SimulatorFight.Get());
@@ -111,7 +113,7 @@ void TrialMapView::Fight() {
   }
   const bool isForOne = logic_->GetTrialType() == TrialType::Specific && Int(Arg(GameArg::kSpecTrialTeamSwitch)) == 0;
   if (Refuses({LacksEnergy(Price()), {isForOne && RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}})) return;
-  stage->FightOrWarn(trial.abilityParam, trial.abilityShowParam, Bind<&TrialMapView::SendFight>(this));
+  stage->FightOrWarn(Bind<&TrialMapView::SendFight>(this));
 }
 
 void TrialMapView::SendFight() {

@@ -118,7 +118,9 @@ void GuildActionLevelView::ShowStage() {
                .monsters = IntList(map ? map->monsterShow : std::string_view()),
                .rewards = row_->reward,
                .price = SingleItem(row_->cost),
-               .power = monsters_ ? monsters_->rolePowerShow : 0});
+               .power = monsters_ ? monsters_->rolePowerShow : 0,
+               .ability = monsters_ ? monsters_->abilityParam : std::string_view(),
+               .warnFrom = monsters_ ? monsters_->abilityShowParam : 0});
   stage->rewardsLabel.Set(Lang::GuildAction::FightReward.Get());
   stage->fight.SetText(Lang::GuildAction::Fight.Get());
 }
@@ -126,8 +128,7 @@ void GuildActionLevelView::ShowStage() {
 void GuildActionLevelView::OnClickFightBtn() {
   if (Refuses({Lacks(SingleItem(row_->cost))})) return;
   if (!monsters_) return EnterFight();
-  stage->FightOrWarn(monsters_->abilityParam, monsters_->abilityShowParam,
-                     Bind<&GuildActionLevelView::EnterFight>(this));
+  stage->FightOrWarn(Bind<&GuildActionLevelView::EnterFight>(this));
 }
 
 void GuildActionLevelView::EnterFight() {

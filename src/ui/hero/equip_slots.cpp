@@ -28,13 +28,13 @@ constexpr Place kPlaces[] = {
     {EquipPos::Necklace, "ItemIcon|necklace1", 1, 2},   {EquipPos::Ring, "ItemIcon|ring1", 1, 3}};
 }  // namespace
 
-void EquipSlot::Show(EquipPos position, const Item* worn, std::uint32_t slotLevel) {
+void EquipSlot::Show(EquipPos position, const Item* worn, std::uint32_t wornLevel) {
   const Place& place = *std::ranges::find(kPlaces, position, &Place::position);
   const auto sprite = [this](std::string_view name) { return GetApp().assets.LoadSprite(name); };
   frame.Set(sprite(worn ? UiConfig::SpriteOf(UiConfig::kItemQualityFrame, worn->tplConfig->quality) : "Page|slot"));
   icon.Set(sprite(worn ? worn->tplConfig->iconPath : place.emptySign));
   icon->color = worn ? Color() : Color::Hex(0x7f8fc0, 0.45f);
-  level.Set(worn ? Format(Lang::HeroInfo::Level.Get(), slotLevel) : "");
+  level.Set(worn ? Format(Lang::HeroInfo::Level.Get(), wornLevel) : "");
 }
 
 void EquipSlot::Flash(float delay) {
@@ -77,8 +77,8 @@ void EquipSlots::Show(const AvatarData& hero, bool marksBetter) {
   const auto& bag = User().items.items();
   slots_.at(EquipPos::Weapon2)->GetObject().SetActive(IsFunctionOpen(GuideLevelP::weapon2Equip));
   for (const auto& [position, slot] : slots_) {
-    const auto record = hero.equipPosLevels.find(static_cast<int>(position));
-    slot->Show(position, WornAt(hero, position), record == hero.equipPosLevels.end() ? 1 : record->second.level);
+    const Item* worn = WornAt(hero, position);
+    slot->Show(position, worn, worn ? worn->LevelOn(&hero) : 0);
     slot->better.Show(marksBetter && std::ranges::any_of(bag, [&, place = position](const auto& item) {
                         return item->itemType() == ItemType::Equip && PositionOf(*item) == place &&
                                IsBetter(*item, hero) && WhyNotWear(hero, *item).empty();

@@ -17,7 +17,7 @@ class EquipSlot final : public UiPart {
   Picture better{*this, "better", "Ui|better"};  // the bag has something better
   Text level{*this, "level"};
 
-  void Show(EquipPos position, const Item* worn, std::uint32_t slotLevel);
+  void Show(EquipPos position, const Item* worn, std::uint32_t wornLevel);
   void Flash(float delay = 0);                             // something new has come into it
   Routine ShowSuit(std::string_view effect, float delay);  // one at a time
 

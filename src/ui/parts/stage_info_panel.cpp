@@ -15,7 +15,6 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
-#include "player/rules/abilities.h"
 #include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
@@ -79,6 +78,8 @@ void StageInfoPanel::Show(const StageInfo& stage) {
   rewards.Show(static_cast<int>(items_.size()), [this](PropsItem& cell, int i) { cell.SetData({.item = &items_[i]}); });
 
   power_ = stage.power;
+  ability_ = stage.ability;
+  warnFrom_ = stage.warnFrom;
   shownPower_ = -1;
   price_ = stage.price.item ? stage.price : ItemCount{kPowerId, stage.energy};
   if (stage.price.item) energyIcon.Set(assets.LoadSprite(ConfigUtility::GetItemData(stage.price.item)->iconPath));
@@ -89,9 +90,9 @@ void StageInfoPanel::Show(const StageInfo& stage) {
   GetApp().tweens.Play(FadeTo(*glow, 0.7f, 0.9f).SetLoops(Tween::kEndless, true));
 }
 
-void StageInfoPanel::FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight) const {
-  if (OwnFightValue() >= power_ || AbilityGap(abilityParam) < warnFrom) return fight();
-  OpenScreen(Screens::GrowthAbilityWarningView{.needed = abilityParam, .fight = &fight});
+void StageInfoPanel::FightOrWarn(const NoticeAction& fight) const {
+  if (!IsBehind()) return fight();
+  OpenScreen(Screens::GrowthAbilityWarningView{.needed = ability_, .fight = &fight});
 }
 
 void StageInfoPanel::CloseByTouchBeside(View& screen) {
@@ -137,12 +138,13 @@ void StageInfoPanel::ShowCrowd(const IntList& monsters) {
   }
 }
 
-// The mark is what the stage asks for; the bar is the player.
+// The mark is what the stage asks for; the bar is the player. It is green for who has grown enough, too.
 void StageInfoPanel::ShowPower() {
   constexpr float kMark = 0.66f;
   const std::int64_t own = OwnFightValue();
   const float share = power_ > 0 ? static_cast<float>(own) / static_cast<float>(power_) : 2;
-  const Color& color = share >= 1 ? UiConfig::kGain : share >= 0.8f ? Kit::kAccent : UiConfig::kLoss;
+  const bool isWeak = share < 0.8f || IsBehind(), isReady = share >= 1 && AbilityGap(ability_) <= 0;
+  const Color& color = isWeak ? UiConfig::kLoss : isReady ? UiConfig::kGain : Kit::kAccent;
   ownPower.Set(Format(Lang::Lobby::FightScore.Get(), own));
   ownPower->color = color;
   neededPower.Set(Format(Lang::Lobby::RecommendedPower.Get(), power_));

@@ -7,6 +7,7 @@
 #include "config/cells.h"
 #include "config/texts/chapter.h"
 #include "core/screen_manager.h"
+#include "player/rules/abilities.h"
 #include "ui/framework/view.h"
 #include "ui/parts/figure.h"
 #include "ui/parts/props_item.h"
@@ -20,6 +21,8 @@ struct StageInfo {
   int energy = 0;     // its price
   ItemCount price{};  // or something else
   int power = 0;      // that it asks for
+  std::string_view ability;
+  int warnFrom = 0;  // whoever lacks so much of that ability is warned
   bool canSweep = false;
 };
 
@@ -32,7 +35,7 @@ struct StageInfo {
 //
 //   stage->onFight = [this] {
 //     if (Refuses({{IsLocked(), Lang::Chapter::LockedTip}, LacksEnergy(row.apCost)})) return;
-//     stage->FightOrWarn(row.abilityParam, row.abilityShowParam, [this] { Start(); });
+//     stage->FightOrWarn([this] { Start(); });
 //   };
 //   stage->Show({.name = "Old Bridge", .monsters = IntList("1001,1005"), .energy = 10, .power = 500});
 class StageInfoPanel final : public UiPart {
@@ -64,9 +67,8 @@ class StageInfoPanel final : public UiPart {
 
   void Show(const StageInfo& stage);
 
-  // Who has the power that the stage asks for just fights. Where anybody else's abilities are behind by as much as it
-  // allows, a warning comes first, from which the fight can begin all the same.
-  void FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight) const;
+  // Whose abilities are too far behind is warned first, and can fight all the same. His power is red.
+  void FightOrWarn(const NoticeAction& fight) const;
 
   // From its screen's BeginShow. The second touch of a double tap was meant for the map, and closes nothing.
   void CloseByTouchBeside(View& screen);
@@ -79,6 +81,7 @@ class StageInfoPanel final : public UiPart {
   void ShowCrowd(const IntList& monsters);
   void ShowPrice();
   void ShowPower();
+  bool IsBehind() const { return AbilityGap(ability_) >= warnFrom_; }
   void Fight() { onFight(); }
   void Sweep() { onSweep(); }
 
@@ -86,7 +89,9 @@ class StageInfoPanel final : public UiPart {
   std::vector<int> effects_;
   std::string monsters_;
   ItemCount price_;
-  int power_ = 0;          // that it asks for
+  int power_ = 0;        // that it asks for
+  std::string ability_;  // so is this
+  int warnFrom_ = 0;
   float shownPower_ = -1;  // how much of the bar is the player
   float sinceShine_ = 0;
 };

@@ -56,7 +56,9 @@ class HuntFightView : public View {
                  .monsters = IntList(map ? map->monsterShow : std::string_view()),
                  .rewards = rewards,
                  .price = cost_,
-                 .power = monsters_ ? monsters_->rolePowerShow : 0});
+                 .power = monsters_ ? monsters_->rolePowerShow : 0,
+                 .ability = monsters_ ? monsters_->abilityParam : std::string_view(),
+                 .warnFrom = monsters_ ? monsters_->abilityShowParam : 0});
     stage->rewardsLabel.Set(rewardsTitle.Get());
     stage->sweep.Hide();
   }
@@ -78,7 +80,7 @@ class HuntFightView : public View {
  private:
   void Fight() {
     if (Refuses({Lacks(cost_)}) || !monsters_) return;
-    stage->FightOrWarn(monsters_->abilityParam, monsters_->abilityShowParam, Bind<&HuntFightView::EnterFight>(this));
+    stage->FightOrWarn(Bind<&HuntFightView::EnterFight>(this));
   }
 
   ItemCount cost_;

@@ -188,7 +188,9 @@ void SpaceTowerInfoPopView::BeginShow(const Args& args) {
                .monsters = IntList(map ? map->monsterShow : std::string_view()),
                .rewards = stage_->passed ? Row().rewardShow : Row().firstRewardShow,
                .energy = Row().apCost,
-               .power = Row().rolePowerShow});
+               .power = Row().rolePowerShow,
+               .ability = Row().abilityParam,
+               .warnFrom = Row().abilityShowParam});
   stage->rewardsLabel.Set((stage_->passed ? Lang::SpaceTower::RepeatRewards : Lang::SpaceTower::FirstRewards).Get());
   stage->sweep.Hide();
   goals->Show(map ? map->trialMapScore : 0, stage_->finishStarList);
@@ -199,7 +201,7 @@ void SpaceTowerInfoPopView::BeginShow(const Args& args) {
 void SpaceTowerInfoPopView::Fight() {
   if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}, LacksEnergy(Row().apCost)})) return;
   if (!difficulty->tests.IsEnough()) return PopIn(difficulty->count.GetObject());  // the red count says why
-  stage->FightOrWarn(Row().abilityParam, Row().abilityShowParam, Bind<&SpaceTowerInfoPopView::RequestFight>(this));
+  stage->FightOrWarn(Bind<&SpaceTowerInfoPopView::RequestFight>(this));
 }
 
 void SpaceTowerInfoPopView::RequestFight() {

@@ -56,7 +56,9 @@ void RogueInfoView::BeginShow(const Args& args) {
                .monsters = IntList(grade_->monsterShow),
                .rewards = rewards,
                .energy = grade_->apCost,
-               .power = grade_->rolePowerShow});
+               .power = grade_->rolePowerShow,
+               .ability = grade_->abilityParam,
+               .warnFrom = grade_->abilityShowParam});
 }
 
 void RogueInfoView::Fight() {
@@ -66,7 +68,7 @@ void RogueInfoView::Fight() {
                {isInTeam, Lang::Chapter::NotInTeam}})) {
     return;
   }
-  stage->FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&RogueInfoView::Start>(this));
+  stage->FightOrWarn(Bind<&RogueInfoView::Start>(this));
 }
 
 void RogueInfoView::Start() {

@@ -81,6 +81,8 @@ void SurviveInfoView::BeginShow(const Args& args) {
                .rewards = grade_->rewardShow,
                .energy = grade_->apCost,
                .power = grade_->rolePowerShow,
+               .ability = grade_->abilityParam,
+               .warnFrom = grade_->abilityShowParam,
                .canSweep = CanSweep()});
   Tasks().clear();
   SurviveRogueGetGradeTaskRequest request;
@@ -112,7 +114,7 @@ void SurviveInfoView::TellMap() {
 void SurviveInfoView::Fight() {
   if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}, IsLocked(), LacksEnergy(grade_->apCost)}))
     return;
-  stage->FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&SurviveInfoView::ExecuteFight>(this));
+  stage->FightOrWarn(Bind<&SurviveInfoView::ExecuteFight>(this));
 }
 
 void SurviveInfoView::ExecuteFight() {

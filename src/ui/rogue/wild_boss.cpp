@@ -148,7 +148,9 @@ void WildBossSelectPopView::Choose(const MainwildbossData& boss) {
                .monsters = IntList(who),
                .rewards = boss.rewardShow,
                .energy = boss.apCost,
-               .power = boss.rolePowerShow});
+               .power = boss.rolePowerShow,
+               .ability = boss.abilityParam,
+               .warnFrom = boss.abilityShowParam});
 }
 
 void WildBossSelectPopView::Fight() {

@@ -68,6 +68,8 @@ void BeaconInfoView::ShowStage() {
                .rewards = Row().rewardShow,
                .energy = Row().apCost,
                .power = Row().rolePowerShow,
+               .ability = Row().abilityParam,
+               .warnFrom = Row().abilityShowParam,
                .canSweep = true});
 }
 
@@ -93,7 +95,7 @@ void BeaconInfoView::Fight() {
                {IsLevelTooLow(), Lang::RandomBeacon::LevelTooLow}})) {
     return;
   }
-  stage->FightOrWarn(Row().abilityParam, Row().abilityShowParam, Bind<&BeaconInfoView::EnterFight>(this));
+  stage->FightOrWarn(Bind<&BeaconInfoView::EnterFight>(this));
 }
 
 void BeaconInfoView::EnterFight() {
@@ -130,8 +132,7 @@ TeamGoalData BeaconInfoView::TeamGoal() const {
 void BeaconInfoView::FindTeam() {
   if (!beacon_) return HideView();
   if (Refuses({LacksEnergy(Row().apCost), {IsLevelTooLow(), Lang::RandomBeacon::LevelTooLow}})) return;
-  stage->FightOrWarn(Row().abilityParam, Row().abilityShowParam,
-                     [goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
+  stage->FightOrWarn([goal = TeamGoal()] { TeamRoom::Instance().goal.Set(goal); });
 }
 
 void BeaconInfoView::HideView() {
