@@ -4,4 +4,6 @@
 for argument; do
   case $argument in *.gch) rm -f "$argument" ;; esac
 done
+# Whoever has no home to write to keeps the cache with the build.
+[ -w "${HOME:-}" ] || export CCACHE_DIR="${CCACHE_DIR:-$PWD/ccache}"
 exec ccache "$@"

@@ -36,11 +36,10 @@ struct ActivityRounds {
 JSON_FIELDS(ActivityRounds, begin, settled, before)
 
 constexpr std::uint64_t kDaySeconds = 86400;
-std::uint64_t BeginOfDay(std::uint64_t time) { return DayOf(time) * kDaySeconds + 5 * 3600; }
 
 std::uint64_t EndOf(const ActivityData& row, std::uint64_t begin) {  // or 0
   const auto days = static_cast<std::uint64_t>(std::max(IntList(row.existenceTime)[0], 0));
-  return days ? BeginOfDay(begin) + days * kDaySeconds : 0;
+  return days ? BeginOfDay(DayOf(begin) + days) : 0;
 }
 
 std::string PeriodOf(int activity) { return "activity" + std::to_string(activity); }  // in which its tasks count
@@ -149,11 +148,6 @@ void FollowPlayer(Caller& caller) {
 }
 
 namespace {
-template <class List, class Value>
-bool Has(const List& list, const Value& value) {
-  return std::ranges::find(list, value) != list.end();
-}
-
 // ----- Seven days
 
 const SevendaysloginData* LoginReward(const ActivityData& row, int day) {
@@ -325,7 +319,7 @@ ErrorCodeEnum DrawPrize(Caller& caller, LuckyDrawActivityJson& page, auto& reply
 ErrorCodeEnum DrawFree(Caller& caller, const FreeLuckDrawRequest& request, FreeLuckDrawResponse& reply) {
   return ChangePage<LuckyDrawActivityJson>(caller, request.tplid(), [&](const ActivityData&, auto& page) {
     if (page.nextFreeTime > caller.now) return ERR_ACTIVITY_LUCK_DRAW_FREE_CD;
-    page.nextFreeTime = BeginOfDay(caller.now) + kDaySeconds;
+    page.nextFreeTime = BeginOfDay(DayOf(caller.now) + 1);
     reply.set_nextfreetime(static_cast<std::uint32_t>(page.nextFreeTime));
     return DrawPrize(caller, page, reply);
   });

@@ -44,7 +44,7 @@ bool IsLast(const Pass& pass) { return static_cast<int>(pass.level()) >= Season(
 std::uint64_t EndOfMonth(std::uint64_t now) {
   const std::chrono::year_month_day today = std::chrono::sys_days(std::chrono::days(static_cast<int>(DayOf(now))));
   const std::chrono::sys_days next = (today.year() / today.month() + std::chrono::months(1)) / 1;
-  return static_cast<std::uint64_t>(next.time_since_epoch().count()) * 86400 + 5 * 3600;
+  return BeginOfDay(static_cast<std::uint64_t>(next.time_since_epoch().count()));
 }
 
 void Reach(Pass& pass, std::uint32_t level) {

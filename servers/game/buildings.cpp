@@ -106,7 +106,7 @@ void Smelt(Caller& caller, Messages::IdleSmeter& smelter, int times, IdleSmelter
 // A notice that names a number of days ends with them, and begins anew.
 std::uint32_t EndOf(const ShowboardData& notice, std::uint64_t now) {
   const auto days = static_cast<std::uint64_t>(Int(notice.endTime));
-  return days == 0 ? 0 : static_cast<std::uint32_t>((DayOf(now) / days + 1) * days * 86400 + 5 * 3600);
+  return days == 0 ? 0 : static_cast<std::uint32_t>(BeginOfDay((DayOf(now) / days + 1) * days));
 }
 
 // When the first of them changes; the hall's button counts down to it.

@@ -23,11 +23,6 @@
 // Activities that sell something, and those that reward payments.
 
 namespace {
-template <class List, class Value>
-bool Has(const List& list, const Value& value) {
-  return std::ranges::find(list, value) != list.end();
-}
-
 // What each player has paid, by game day.
 struct PaidDays {
   float total = 0;

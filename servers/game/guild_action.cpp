@@ -76,8 +76,6 @@ std::uint32_t PointsIn(const GuildstageData& stage, std::uint32_t left) {
                : 0;
 }
 
-bool Has(const std::vector<int>& rows, int row) { return std::ranges::count(rows, row) > 0; }
-
 ErrorCodeEnum Fight(Caller& caller, const GuildActionFightRequest& request, GuildActionFightResponse& reply) {
   Guild* guild = GuildInAction(caller);
   if (!guild) return ERR_GUILD_NOT_IN;

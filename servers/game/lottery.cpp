@@ -57,7 +57,7 @@ struct LotteryLedger {
 JSON_FIELDS(LotteryLedger, draws, hopelessDraws)
 
 std::uint64_t NextDay(std::uint64_t now, std::uint64_t days = 1) {  // the next 05:00 that ends such a period
-  return (DayOf(now) / days + 1) * days * 86400 + 5 * 3600;
+  return BeginOfDay((DayOf(now) / days + 1) * days);
 }
 
 void Open(Pool& pool, const GachaData& row) {

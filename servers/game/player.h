@@ -29,11 +29,12 @@ Player GrownPlayer(std::uint64_t now);  // with a full bag, to see what new play
 
 // Game days begin at 05:00, weeks on Mondays. This server's clock shows UTC.
 constexpr std::uint64_t DayOf(std::uint64_t time) { return (time - std::min<std::uint64_t>(time, 5 * 3600)) / 86400; }
+constexpr std::uint64_t BeginOfDay(std::uint64_t day) { return day * 86400 + 5 * 3600; }  // as DayOf counts them
 constexpr std::uint64_t WeekOf(std::uint64_t time) { return (DayOf(time) + 3) / 7; }
-constexpr std::uint64_t NextWeekAt(std::uint64_t time) { return ((WeekOf(time) + 1) * 7 - 3) * 86400 + 5 * 3600; }
+constexpr std::uint64_t NextWeekAt(std::uint64_t time) { return BeginOfDay((WeekOf(time) + 1) * 7 - 3); }
 constexpr int WeekdayOf(std::uint64_t time) { return int((DayOf(time) + 3) % 7) + 1; }  // 1 is Monday
 constexpr std::uint32_t DayLeft(std::uint64_t now) {                                    // seconds
-  return static_cast<std::uint32_t>((DayOf(now) + 1) * 86400 + 5 * 3600 - now);
+  return static_cast<std::uint32_t>(BeginOfDay(DayOf(now) + 1) - now);
 }
 constexpr std::uint32_t WeekLeft(std::uint64_t now) {
   return DayLeft(now) + 86400 * static_cast<std::uint32_t>(7 - WeekdayOf(now));
@@ -73,6 +74,11 @@ void SetTip(Player& player, TipPlace place, bool isSet);
 
 // The picture, frame or dress of a list that is worn, or 0.
 int Worn(const google::protobuf::RepeatedPtrField<Messages::headPic>& list);
+
+template <class List, class Value>
+bool Has(const List& list, const Value& value) {
+  return std::ranges::find(list, value) != list.end();
+}
 
 // FindIn(player.servantlist(), &Messages::Servant::tplid, id); null where there is none.
 template <class List, class Key, class Value>

@@ -1,6 +1,7 @@
 // The client. Everything that it is made of lives in the libraries below; here it is told how to run.
 
 #include <SDL.h>
+#include <pwd.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -102,9 +103,11 @@ bool HasDisplay() {
 }
 
 std::string OwnFolder() {
-  if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/duskward";
+  const char* data = std::getenv("XDG_DATA_HOME");
+  if (data && *data == '/') return std::string(data) + "/duskward";  // others don't count, says its convention
   const char* home = std::getenv("HOME");
-  return std::string(home ? home : ".") + "/.local/share/duskward";
+  const passwd* user = home ? nullptr : getpwuid(getuid());
+  return std::string(home ? home : user ? user->pw_dir : ".") + "/.local/share/duskward";
 }
 
 // A folder that goes when the client ends.

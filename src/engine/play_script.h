@@ -18,7 +18,8 @@ class TextWidget;
 // One step a line; texts and names with blanks stand in quotes. Points count as in a screenshot: in pixels from the
 // upper left corner.
 //
-//   tap Menu/lists              an object by path or name, once it is there, or a point: tap 640 360
+//   tap Menu/lists              an object by path or name, once it is there, or a point: tap 640 360. Of
+//                               several it is the first, even if a page covers it; more of the path tells which
 //   tap text "Frost Peaks I"    what says so
 //   tap buy of "Small Purse"    the object of that name beside what says so, as in a row of a list
 //   hold attack 30              keeps the finger there for that many frames

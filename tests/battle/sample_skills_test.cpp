@@ -168,18 +168,18 @@ TEST(SampleSoulShield, IsTheSameWithEachWeapon) {
   Fight fight(setup);
   fight.Steps(10);
   const HealthMgr& health = *fight.hero->healthMgr;
-  EXPECT_NEAR(health.GetShieldValue(), health.curMaxHp() / 5, health.curMaxHp() / 20);
-  DamageTypeData hit{.revDmg = health.GetShieldValue() / 2};
+  EXPECT_NEAR(health.shield.value(), health.curMaxHp() / 5, health.curMaxHp() / 20);
+  DamageTypeData hit{.revDmg = health.shield.value() / 2};
   fight.hero->RevDmg(hit, {});
   EXPECT_EQ(health.curAvatarHp(), health.curMaxHp());
   for (const std::uint64_t weapon : {2, 1}) {
     fight.Do({.kind = InputKind::kChangeWeapon, .serverId = weapon});
     fight.Steps(10);
-    EXPECT_LE(health.GetShieldValue(), health.curMaxHp() / 10);
+    EXPECT_LE(health.shield.value(), health.curMaxHp() / 10);
   }
 
   // It takes hits again five seconds after it broke.
-  DamageTypeData blow{.revDmg = health.GetShieldValue()}, scratch{.revDmg = 1};
+  DamageTypeData blow{.revDmg = health.shield.value()}, scratch{.revDmg = 1};
   fight.hero->RevDmg(blow, {});
   fight.Steps(5 * 15 + 2);
   const auto before = health.curAvatarHp();
@@ -290,10 +290,10 @@ TEST(SampleShields, BreakFasterAgainstTheRightElement) {
       fight.Steps(10);
       Avatar& foe = fight.AddFoe(kDummy, kRight2 * 2);
       constexpr int kWhole = 10'000'000;
-      foe.healthMgr->SetupShieldState({.element = shield, .addValue = kWhole});
-      foe.healthMgr->SetupInShieldState(true);
+      foe.healthMgr->shield.Set({.element = shield, .addValue = kWhole});
+      foe.healthMgr->shield.TurnOn(true);
       ShootAt(fight, foe, 60);
-      return double(kWhole - foe.healthMgr->GetShieldValue());
+      return double(kWhole - foe.healthMgr->shield.value());
     };
     constexpr int kWeakAgainst[] = {0, 3, 1, 4, 2, 6, 5};
     const double plain = damage(gun.weaponElement, 0);
@@ -570,7 +570,7 @@ std::uint64_t FightWith(int spellId) {
   const auto see = [&](std::int64_t value) { seen = (seen ^ std::uint64_t(value)) * 1099511628211u; };
   const auto seeAvatar = [&](const Avatar& avatar) {
     see(avatar.healthMgr->curAvatarHp());
-    see(avatar.healthMgr->GetShieldValue());
+    see(avatar.healthMgr->shield.value());
     see(avatar.GetPosition().x.raw);
     see(avatar.GetPosition().y.raw);
   };

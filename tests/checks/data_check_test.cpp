@@ -40,6 +40,7 @@ std::vector<std::string> Check(const Mistake& mistake) {
      "perfabDecorationName":"Shoer"},
     {"id":2,"pathRoom":"Common/Rooms/","prefabRoomName":"Wrong"}]})");
   data.Add("Chinese/Config/monsterSpawn.json", R"({"dataList":[{"id":1,"monsterSpawnType":"1"}]})");
+  data.Add("Common/WorldMap/Sound.json", R"({"stages": []})");
   data.Add(mistake.file, mistake.text);
   return CheckData(data);
 }
@@ -55,6 +56,11 @@ TEST(DataCheck, NamesEachMistake) {
       {"Chinese/UI/Layout/ShopView.json", "{\"close\": {},\n \"close\": {}}",
        "ShopView.json:2: \"close\" stands there twice"},
       {"Common/Monster/Fox.json", "{\"body\": {'size': 1}}", "Fox.json:1: a name in quotes is needed, not 'size'"},
+      {"Common/Rooms/Wrong.json", "{\"texts\":\n \"Caf\xe9\"}", "Wrong.json:2: this isn't UTF-8"},
+      {"Common/Rooms/Wrong.json", "\xef\xbb\xbf{}", "Wrong.json:1: a byte order mark stands before the text"},
+      {"Common/Rooms/Wrong.json", "{\"texts\": \"The\nend\"}", "Wrong.json:1: the text \"The has to end on its line"},
+      {"server/serverList.json", "{\"infos\":\n [{}}", "server/serverList.json:2: \",\" or \"]\" is needed, not }"},
+      {"Common/Music/Bang.wav", "bang", "Common/Music/Bang.wav: this is no sound that can be played"},
       // Names of files
       {"Common/Rooms/Sound.txt", "", "Common/Rooms/Sound.txt: has the name of Common/Rooms/Sound.json, which is lost"},
       {"Common/rooms/Other.json", "{}", "Common/rooms/Other.json: its folder is written Common/Rooms"},
@@ -86,6 +92,9 @@ TEST(DataCheck, NamesEachMistake) {
        "{\"template\": {\n \"components\": [{\"clips\": [\"Common/Monster/Clip/Crawl\"]}], \"children\": [{\"name\": "
        "\"Bdy\"}]}}",
        "Fox.json:2: the clip \"Common/Monster/Clip/Crawl\" moves \"Body\", which isn't there"},
+      {"Chinese/Config/mainRogue.json",
+       R"({"dataList":[{"id":8,"uiGroup":"1","groupNodePath":"Common/WorldMap/Sound"}]})",
+       "Common/WorldMap/Sound.json:1: \"stages\" has no point for the expedition 8"},
       // State graphs
       {"Common/Graphs/Wrong.json", "{\"start\": \"Idle\", \"states\": {\"Idle\": {\n \"on\": {\"found\": \"Chose\"}}}}",
        "Wrong.json:2: Idle: there is no state \"Chose\""},
@@ -150,7 +159,9 @@ TEST(DataCheck, NamesEachMistake) {
        "item 306010101: nothing takes it"},
       // What the page promises and what comes
       {"Chinese/Config/gacha.json", "{\"dataList\":[{\"id\":8,\"gachaDrop\":\"2,306010101,1|2,306010102,3\"}]}",
-       "gacha 8 prText: the page should show these rates:\n  25.0%\n  75.0%"},
+       "gacha 8 gachaDrop: there is no item 306010101"},
+      {"Chinese/Config/giftBag.json", R"({"dataList":[{"id":1,"rewardShow":"200000002,50","reward":"200000002,5"}]})",
+       "giftBag 1 rewardShow: the page shows \"200000002,50\", but reward gives \"200000002,5\""},
       {"Chinese/Config/item.json",
        R"({"dataList":[{"id":101010077,"iconPath":"ItemIcon|sewing","weaponJson":"Common/UnitData/Weapon/Sewing"}]})",
        "item 101010077: the hero's page needs the picture \"HeroModelWeapon|sewing\""},
@@ -158,6 +169,22 @@ TEST(DataCheck, NamesEachMistake) {
   for (const Mistake& mistake : mistakes) {
     EXPECT_THAT(Check(mistake), Contains(HasSubstr(mistake.report))) << mistake.text;
   }
+}
+
+// In one language, for that is all that these have.
+TEST(DataCheck, OfRatesOnlyThoseThatDifferAreTold) {
+  GameData data;
+  data.Add("Chinese/Config/gacha.json",
+           R"({"dataList":[{"id":8,"gachaDrop":"2,1,1|2,2,2|2,3,1","prText":"Itemnamelang|rates"}]})");
+  data.Add("Chinese/Config/item.json", R"({"dataList":[{"id":1,"nameTextPath":"Itemnamelang|axe"},
+    {"id":2,"nameTextPath":"Itemnamelang|bow"},{"id":3,"nameTextPath":"Itemnamelang|cane"}]})");
+  data.Add("Chinese/Config/itemNameLang.json", R"({"dataList":[{"id":1,"key":"axe","value":"Axe"},
+    {"id":2,"key":"bow","value":"Bow"},{"id":3,"key":"cane","value":"Cane"},
+    {"id":4,"key":"rates","value":"Axe  25.0%\nBow  5.0%\nCane  25.0%"}]})");
+  std::vector<std::string> faults = CheckData(data);
+  std::erase_if(faults, [](const std::string& fault) { return !fault.starts_with("gacha 8"); });
+  EXPECT_THAT(faults, testing::ElementsAre(
+                          testing::EndsWith("in 1 of 4 languages: the page should show these rates:\nBow  50.0%")));
 }
 
 TEST(DataCheck, ASkillThatRaisesAValueTellsTheHeroesPage) {

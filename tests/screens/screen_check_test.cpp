@@ -19,11 +19,12 @@ TEST(ScreenCheck, NamesEachMistake) {
   GameData data = SampleData();
   data.Add("Chinese/UI/Layout/ShopView.json",
            "{\"title\": {\n \"positon\": [1, 2]}, \"close\": {\"components\": [\n {\"class\": \"Imag\"}]},\n "
-           "\"clsoe\": {}}");
+           "\"titel\": {}, \"like\": \"SeasonVeiw\"}");
+  data.Add("Chinese/UI/Layout/ShopsView.json", "{}");
   data.Add(
       "Common/Monster/Fox.json",
       "{\"template\": {\"name\": \"Fox\", \"components\": [\n {\"class\": \"SpriteRenderer\", \"spite\": \"\"}]}}");
-  data.Add("Common/Lands/Moor.json", "{\"ground\": {\n \"tiled\": true}, \"light\": 5}");
+  data.Add("Common/Lands/Moor.json", "{\"ground\": {\n \"tiled\": true}, \"light\": 5, \"shores\": [\"white\"]}");
   data.Add("Chinese/GuideConfig/guideConfig.json", R"({
  "nodeList": [{"value": 0, "childNodeList": [{"stepId": 9999}]},
   {"value": 7, "startId": 1, "finishId": 5, "nodeCondition": "12@1"}],
@@ -34,11 +35,14 @@ TEST(ScreenCheck, NamesEachMistake) {
   const std::vector<std::string> faults = CheckScreens(data, GAME_DATA);
   for (const char* report : {
            "ShopView.json:2: there is no field of layouts, \"positon\", but \"position\"",
-           "ShopView.json:4: a layout places clsoe, which",
+           "ShopView.json:4: a layout places titel, which ShopView doesn't have; it has title",
+           "ShopView.json:4: there is no layout \"SeasonVeiw\", but \"SeasonView\"",
+           "ShopsView.json: there is no screen \"ShopsView\", but \"ShopView\"",
            "ShopView.json:3: there is no component \"Imag\"",
            "Fox.json:2: there is no field of SpriteRenderer, \"spite\", but \"sprite\"",
            "Moor.json:2: there is no field \"tiled\"",
            "Moor.json: light: expected a text, found a number",
+           "Moor.json:2: a colour is written as #1d2633, not \"white\"",
            "guideConfig.json:3: guide 7: there is no step 5",
            "guide 7: nodeCondition: there is no condition 12 with 1 arguments",
            "guideConfig.json:5: step 1: nextId: there is no step 3",

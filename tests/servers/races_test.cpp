@@ -123,6 +123,17 @@ TEST_F(RacesTest, ADefenceCountsOnceItWasWon) {
   }
 }
 
+TEST_F(RacesTest, WhoOnlyDefendsHasAPlaceAndItsReward) {
+  BattleArenaSetDefendRequest defence;
+  defence.set_tplid(1);
+  ASSERT_EQ(Ask<BattleArenaSetDefend>(defence), SUCCESSED);
+  BattleArenaSaveDefendRequest save;
+  save.set_score(700);
+  ASSERT_EQ(Ask<BattleArenaSaveDefend>(save), SUCCESSED);
+  now_ += 7 * 86400;
+  EXPECT_EQ(DiamondsMailed().size(), 1u);
+}
+
 TEST_F(RacesTest, SuppliesAreAllSeenInTurn) {
   std::set<int> missing;
   for (const ThemeracesupData& row : GetConfigDic<ThemeracesupData>()) missing.insert(row.id);

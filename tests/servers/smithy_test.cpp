@@ -1,9 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <map>
+#include <set>
+
 #include "asking_player.h"
+#include "base/random.h"
+#include "config/tables/equipaffixdrop.h"
 #include "net/commands/item.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
+#include "servers/game/affixes.h"
 
 namespace {
 constexpr int kRifle = 101014001, kIron = 301010001, kStarOre = 301010003, kParts = 306010201, kShotgun = 101025001;
@@ -95,6 +101,20 @@ TEST_F(SmithyTest, ARefinedAffixCountsOnceItIsKept) {
   ASSERT_EQ(Ask<EquipShuffle>(request), SUCCESSED);
   EXPECT_EQ(Ask<EquipShullfeCancel>(), SUCCESSED);
   EXPECT_EQ(Ask<EquipShullfeSave>(), ERR_EQUIP_SKILL_SAVE);
+}
+
+TEST_F(SmithyTest, EachAffixOfAGroupComesInItsTurn) {
+  std::map<int, std::set<int>> groups;
+  for (const EquipaffixdropData& row : GetConfigDic<EquipaffixdropData>()) {
+    groups[row.affixRandomGroup].insert(row.affixGroup);
+  }
+  constexpr int kTier = 5;  // at which each has a skill of its own
+  Random random(1);
+  for (const auto& [group, affixes] : groups) {
+    std::set<int> drawn;
+    for (int i = 0; i < 100; ++i) drawn.insert(DrawAffix(random, group, kTier));
+    EXPECT_EQ(drawn.size(), affixes.size()) << group;
+  }
 }
 
 TEST_F(SmithyTest, PiecesMakeAWhole) {

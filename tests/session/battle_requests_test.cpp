@@ -5,8 +5,10 @@
 #include "config/enums/rogueeventtype.h"
 #include "config/enums/trialtype.h"
 #include "net/commands/rogue.h"
+#include "net/commands/task.h"
 #include "net/commands/trial.h"
 #include "net/messages/rogue.pb.h"
+#include "net/messages/task.pb.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/survive_info.h"
 #include "session/start_run.h"
@@ -111,6 +113,38 @@ TEST_F(BattleRequestsTest, AVictoryBringsItsReward) {
   const auto isCoins = [](const Item& item) { return item.tplId() == kCoinId; };
   EXPECT_TRUE(std::ranges::any_of(battles.result.winItems, isCoins));
   EXPECT_FALSE(battles.requests()->CanReportAgain());
+}
+
+// Each of these fights is begun and reported by commands of its own.
+TEST_F(BattleRequestsTest, TowersAndHuntsPayForAVictory) {
+  constexpr int kHunt = 20;
+  const auto winAt = [&](std::string_view stage) {
+    BattleData battle = TestStage(stage);
+    battle.worldBoss.activityTplId = kHunt;
+    hasLoaded = false;
+    StartBattle(std::move(battle));
+    const int before = ends.count;
+    Win();
+    ASSERT_TRUE(Until([&] { return ends.count > before; })) << stage;
+    EXPECT_FALSE(battles.requests()->CanReportAgain()) << stage;
+    EXPECT_FALSE(battles.result.winItems.empty()) << stage;
+  };
+  Login("Veteran");
+  FightSpaceTowerRequest floor;
+  floor.set_stageid(1);
+  client.Send<FightSpaceTower>(std::move(floor));
+  winAt("9:1");
+
+  client.Send<GetActivityInfo>({});  // the hunt begins
+  ActivityWorldHuntStageFightRequest stage;
+  stage.set_tplid(kHunt);
+  stage.set_sort(1);
+  client.Send<ActivityWorldHuntStageFight>(std::move(stage));
+  winAt("15:1");
+  ActivityWorldHuntBossFightRequest boss;
+  boss.set_tplid(kHunt);
+  client.Send<ActivityWorldHuntBossFight>(std::move(boss));
+  winAt("14:1");
 }
 
 TEST_F(BattleRequestsTest, ARefusedReportShowsTheWayOutAndMayBeSentAgain) {

@@ -46,6 +46,11 @@ TEST_F(TeamRoomTest, ALogoutWhileConnectingLeavesTheWayToTheNextTeamFree) {
   EXPECT_TRUE(UntilTeam([&] { return rooms.InRoom(); }));
 }
 
+TEST_F(TeamRoomTest, AGoalIsHarderForWhoHasGrownTooLittle) {
+  Login();
+  EXPECT_GT(BattleOf({.abilityParam = "1000,1000"}).growthAbility, 0);
+}
+
 // One who is left alone with a team's battle fights it by the own clock.
 TEST_F(TeamRoomTest, TheMasterBeginsTheBattleThatTheRoomNames) {
   Login();

@@ -28,12 +28,17 @@ std::string WholeRows(std::string_view text) {
 void GameData::ReadFolder(const std::string& folder) {
   for (const std::string& path : ListFiles(folder)) {
     // Those that lie directly in the folder, as its README, are no assets.
-    const bool isAsset = path.find('/') != path.npos && !path.starts_with(kDescriptions) && !path.starts_with(kServer);
-    if (isAsset) Add(path, ReadFile(folder + "/" + path).value());
+    const bool isMeant = path.find('/') != path.npos && !path.starts_with(kDescriptions);
+    if (isMeant) Add(path, ReadFile(folder + "/" + path).value());
   }
 }
 
 void GameData::Add(const std::string& path, std::string text) {
+  if (path.starts_with(kServer)) {  // no asset, but as easily broken
+    const std::string fault = path.ends_with(".json") ? FindJsonFault(text) : "";
+    if (!fault.empty()) faults_.push_back(path + ":" + fault);
+    return;
+  }
   std::string asset = path;
   const std::size_t ending = path.rfind('.');
   if (!path.ends_with(".lua") && ending > path.rfind('/'))

@@ -17,7 +17,8 @@ class GameData {
     std::string text;
   };
 
-  // All files of a folder that become assets. Later ones replace those of the same name.
+  // All files of a folder that become assets. Later ones replace those of the same name. Of what the local servers
+  // offer it is only told what is broken.
   void ReadFolder(const std::string& folder);
   void Add(const std::string& path, std::string text);
 

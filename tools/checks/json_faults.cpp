@@ -1,5 +1,7 @@
 #include "checks/json_faults.h"
 
+#include <simdjson.h>
+
 #include <algorithm>
 #include <vector>
 
@@ -43,6 +45,9 @@ class JsonWalk {
   [[noreturn]] void Need(std::string_view what) {
     std::string_view found = Next();
     found = found.substr(0, found.find('\n'));
+    if (found.starts_with('"') && !IsText(found)) {
+      throw Fault{at_, Format("the text {0} has to end on its line; a new line in it is written \\n", found)};
+    }
     throw Fault{
         at_, found.empty() ? Format("{0} is needed at the end", what) : Format("{0} is needed, not {1}", what, found)};
   }
@@ -127,9 +132,20 @@ class JsonWalk {
 int LineAt(std::string_view text, std::size_t place) {
   return 1 + static_cast<int>(std::ranges::count(text.substr(0, place), '\n'));
 }
+
+bool IsUtf8(std::string_view text) { return simdjson::validate_utf8(text.data(), text.size()); }
+
+std::string FindEncodingFault(std::string_view text) {
+  if (text.starts_with("\xef\xbb\xbf")) return "1: a byte order mark stands before the text; save the file without it";
+  if (IsUtf8(text)) return {};
+  const std::vector<std::string_view> lines = Split(text, '\n').List();
+  const auto wrong = std::ranges::find_if_not(lines, IsUtf8);
+  return Format("{0}: this isn't UTF-8, as which the file has to be saved", wrong - lines.begin() + 1);
+}
 }  // namespace
 
 std::string FindJsonFault(std::string_view text) {
+  if (std::string fault = FindEncodingFault(text); !fault.empty()) return fault;
   try {
     JsonWalk(text).Run();
     return {};

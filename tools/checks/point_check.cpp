@@ -1,11 +1,13 @@
 #include "checks/point_check.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "base/text.h"
 #include "checks/faults.h"
 #include "config/enums/effectpointtype.h"
+#include "config/tables/mainrogue.h"
 
 namespace {
 using Names = std::set<std::string_view>;
@@ -61,6 +63,7 @@ class PointCheck {
       }
       CheckClips(json["template"]);
     }
+    CheckMaps();
     return faults_.Take();
   }
 
@@ -110,6 +113,19 @@ class PointCheck {
       }
     }
     for (const JsonValue& child : tree["children"].Items()) CheckClips(child);
+  }
+
+  // The map of a world has a point for each of its expeditions.
+  void CheckMaps() {
+    ConfigManager tables(data_.Tables());
+    std::map<std::string_view, std::size_t> expeditions;  // by world
+    for (const MainrogueData& row : ConfigRows<MainrogueData>(tables.GetConfigDicByType(MainrogueData::kTable))) {
+      const auto map = data_.Documents().find(row.groupNodePath);
+      if (map == data_.Documents().end() || ++expeditions[row.uiGroup] <= map->second["stages"].Items().size())
+        continue;
+      faults_.Add(data_.Files().find(map->first)->second,
+                  Format("\"stages\" has no point for the expedition {0}", row.id));
+    }
   }
 
   const GameData& data_;

@@ -1,5 +1,7 @@
 #include "checks/rate_check.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "checks/text_of.h"
 #include "config/cells.h"
@@ -8,8 +10,9 @@
 #include "config/tables/item.h"
 
 namespace {
+constexpr int kServant = 1;
+
 std::string NameOf(ConfigManager& tables, int kind, int id) {
-  constexpr int kServant = 1;
   if (kind == kServant) {
     const auto row = ConfigRows<HeroicsoulData>(tables.GetConfigDicByType(HeroicsoulData::kTable)).Find(id);
     return row ? TextOf(tables, row->name) : std::string();
@@ -18,30 +21,68 @@ std::string NameOf(ConfigManager& tables, int kind, int id) {
   return row ? TextOf(tables, row->nameTextPath) : std::string();
 }
 
-// What can be drawn stands as "kind,id,weight".
-std::string RatesOf(ConfigManager& tables, const GachaData& pool) {
+// What can be drawn stands as "kind,id,weight". Empty where one has no name in this language, which is told elsewhere.
+std::vector<std::string> RatesOf(ConfigManager& tables, const GachaData& pool) {
   const CellList<std::array<int, 3>> prizes(pool.gachaDrop);
   int sum = 0;
   for (const auto& [kind, id, weight] : prizes) sum += weight;
-  std::string rates;
+  std::vector<std::string> rates;
   for (const auto& [kind, id, weight] : prizes) {
-    if (!rates.empty()) rates += '\n';
-    rates += Format("{0}  {1:F1}%", NameOf(tables, kind, id), weight * 100.0 / sum);
+    const std::string name = NameOf(tables, kind, id);
+    if (name.empty()) return {};
+    rates.push_back(Format("{0}  {1:F1}%", name, weight * 100.0 / sum));
   }
   return rates;
+}
+
+// The lines that one list has and the other hasn't.
+template <class List, class Other>
+std::string LinesOnlyIn(const List& list, const Other& other) {
+  std::string lines;
+  for (const std::string_view line : list) {
+    if (std::ranges::find(other, line) == other.end()) lines.append("\n").append(line);
+  }
+  return lines;
+}
+
+// What is wrong with the rates that the pool's page shows in the language that the tables have; or nothing.
+std::string RateFault(ConfigManager& tables, const GachaData& pool) {
+  const std::vector<std::string> rates = RatesOf(tables, pool);
+  if (rates.empty()) return {};
+  const std::string text = TextOf(tables, pool.prText);
+  const std::vector<std::string_view> shown = Split(text, '\n').List();
+  const std::string missing = LinesOnlyIn(rates, shown), surplus = LinesOnlyIn(shown, rates);
+  if (!missing.empty()) return "the page should show these rates:" + missing;
+  return surplus.empty() ? "" : "the page shows what can't be drawn:" + surplus;
 }
 }  // namespace
 
 std::vector<std::string> CheckRates(const GameData& data) {
   std::vector<std::string> lines;
   ConfigManager tables(data.Tables());
-  for (const auto language : {LanguageTypeEnum::CN, LanguageTypeEnum::TW, LanguageTypeEnum::EN, LanguageTypeEnum::KR}) {
-    tables.SetLanguage(language);
-    for (const GachaData& pool : ConfigRows<GachaData>(tables.GetConfigDicByType(GachaData::kTable))) {
-      const std::string rates = RatesOf(tables, pool);
-      if (rates == TextOf(tables, pool.prText)) continue;
-      lines.push_back(Format("gacha {0} prText: the page should show these rates:\n{1}", pool.id, rates));
+  const auto pools = ConfigRows<GachaData>(tables.GetConfigDicByType(GachaData::kTable));
+  for (const GachaData& pool : pools) {
+    for (const auto& [kind, id, weight] : CellList<std::array<int, 3>>(pool.gachaDrop)) {
+      const auto table = kind == kServant ? HeroicsoulData::kTable : ItemData::kTable;
+      if (tables.GetConfigDicByType(table).Find(id)) continue;
+      lines.push_back(
+          Format("gacha {0} gachaDrop: there is no {1} {2}", pool.id, kind == kServant ? "heroicSoul" : "item", id));
     }
+  }
+  constexpr LanguageTypeEnum kLanguages[] = {LanguageTypeEnum::CN, LanguageTypeEnum::TW, LanguageTypeEnum::KR,
+                                             LanguageTypeEnum::EN};
+  for (const GachaData& pool : pools) {
+    std::string fault;  // in one language: the others mostly have the same
+    int languages = 0;
+    for (const auto language : kLanguages) {
+      tables.SetLanguage(language);
+      const std::string found = RateFault(tables, pool);
+      if (found.empty()) continue;
+      fault = found;
+      ++languages;
+    }
+    if (languages > 0)
+      lines.push_back(Format("gacha {0} prText in {1} of 4 languages: {2}", pool.id, languages, fault));
   }
   return lines;
 }

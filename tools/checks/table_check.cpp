@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <map>
+#include <regex>
 #include <set>
 #include <string_view>
 
@@ -13,6 +15,7 @@
 #include "config/cell_syntax.h"
 #include "config/cells.h"
 #include "config/refused_cells.h"
+#include "engine/draw/rich_text.h"
 
 namespace {
 constexpr std::string_view kSeparators = ",|&-:";
@@ -54,6 +57,19 @@ std::set<std::string_view> Placeholders(std::string_view text) {
     if (end != std::string_view::npos) found.insert(text.substr(start + 1, end - start - 1));
   }
   return found;
+}
+
+// A tag that the client doesn't know, or that ends what never began, stands in the text for the player to read.
+std::string TagToRead(std::string_view text) {
+  if (text.find('<') == std::string_view::npos) return {};
+  std::vector<TextLink> links;
+  std::string read;
+  for (const Letter& letter : ReadRichText(text, {}, links)) {
+    read += letter.character < 128 ? static_cast<char>(letter.character) : '?';
+  }
+  static const std::regex tag("</?[a-z]+(=[^<>]*)?>");
+  std::smatch found;
+  return std::regex_search(read, found, tag) ? found.str() : std::string();
 }
 
 std::string FieldText(const FieldValue& value) {
@@ -138,6 +154,7 @@ class TableCheck {
         const std::string name = id + " in language " + std::to_string(Number(language));
         if (text.empty() != first.empty()) Report(info, name, "has no translation");
         if (!text.empty() && Placeholders(text) != Placeholders(first)) Report(info, name, "has other placeholders");
+        if (const std::string tag = TagToRead(text); !tag.empty()) Report(info, name, "shows " + Quoted(tag));
       }
     }
   }
@@ -202,8 +219,17 @@ class TableCheck {
     if (syntax.starts_with('@')) return CheckReference(syntax.substr(1), cell);
     if (syntax == "sprite") return CheckSprite(cell);
     const auto named = std::ranges::find(NamedSyntaxes(), syntax, &NamedSyntax::name);
-    if (named != NamedSyntaxes().end()) return Check(named->syntax, cell);
-    return CheckValue(syntax, cell);
+    if (named == NamedSyntaxes().end()) return CheckValue(syntax, cell);
+    const std::string problem = Check(named->syntax, cell);
+    const bool isDay = problem.empty() && (syntax == "date" || syntax == "time5");
+    return isDay && !IsDay(cell) ? "there is no day " + Quoted(cell) : problem;
+  }
+
+  // "2026-2-28", or "26-2-28-5-0"
+  static bool IsDay(std::string_view cell) {
+    const std::chrono::year year(2000 + Int(NextPart(cell, '-')) % 100);
+    const std::chrono::month month(static_cast<unsigned>(Int(NextPart(cell, '-'))));
+    return (year / month / Int(NextPart(cell, '-'))).ok();
   }
 
   std::string CheckFields(std::string_view syntax, std::string_view cell, char separator) {
@@ -258,6 +284,7 @@ class TableCheck {
     try {
       if (syntax == "int") Int(cell);
       if (syntax == "long") Long(cell);
+      if (syntax == "count" && Long(cell) < 0) return std::string(cell) + " is below 0";
       if (syntax == "num") Number(cell);
       const auto range = std::ranges::find(EnumRanges(), syntax, &EnumRange::name);
       if (range != EnumRanges().end() && (Int(cell) < range->least || Int(cell) > range->greatest)) {
@@ -281,8 +308,8 @@ class TableCheck {
     const Ref<const ConfigInfo> info = ConfigUtility::FindConfigInfo(table);
     if (!info || !info->isLanguage) return "there is no language table " + Quoted(table);
     const LanguageRow* row = tables_.GetConfigDicByType(info->id).FindKey(key);
-    if (!row) return "there is no text " + Quoted(cell);
-    return isSprite ? CheckSprite(tables_.Text(*row)) : "";
+    if (row) return isSprite ? CheckSprite(tables_.Text(*row)) : "";
+    return data_.IsBroken(ConfigManager::GetResPathNameByTypeEnum(info->id)) ? "" : "there is no text " + Quoted(cell);
   }
 
   const GameData& data_;

@@ -41,7 +41,7 @@ class ScreenCheck {
       if (asset.starts_with(kLayouts)) {
         CheckLayout(json);
       } else if (asset.starts_with("Common/Lands/")) {
-        ReadAs<Land>(json, *file_, faults_);
+        CheckColours(ReadAs<Land>(json, *file_, faults_));
       } else if (!json["template"].IsNull()) {
         CheckTree(json["template"]);
       }
@@ -102,16 +102,37 @@ class ScreenCheck {
     for (const JsonValue& child : tree["children"].Items()) CheckTree(child);
   }
 
+  void CheckColours(const Land& land) {
+    std::vector<std::string> colours = land.shores;
+    colours.insert(colours.end(), {land.light, land.around.colour});
+    for (const std::string& colour : colours) {
+      if (colour.empty() || Color::Parse(colour)) continue;
+      faults_.Add(*file_, Format("a colour is written as #1d2633, not \"{0}\"", colour));
+    }
+  }
+
   void CheckLayout(const JsonValue& layout) {
     static std::set<std::string> known = [this] {
       std::set<std::string> names = ObjectFields();
       names.insert(std::begin(kShortForms), std::end(kShortForms));
       return names;
     }();
+    if (const std::string& like = layout["like"].Text();
+        !like.empty() && !data_.Has(Format("{0}{1}", kLayouts, like))) {
+      faults_.Add(*file_, NoSuch("layout", like, LayoutNames()));
+    }
     for (const auto& [part, values] : layout.Members()) {
       CheckFields(values, known, "layouts");
       CheckComponents(values["components"]);
     }
+  }
+
+  std::vector<std::string_view> LayoutNames() const {
+    std::vector<std::string_view> names;
+    for (const auto& [asset, json] : data_.Documents()) {
+      if (asset.starts_with(kLayouts)) names.push_back(std::string_view(asset).substr(kLayouts.size()));
+    }
+    return names;
   }
 
   // Each screen, and each part that has a layout of its own. What the client says of layouts meanwhile is wrong.
@@ -134,13 +155,18 @@ class ScreenCheck {
     }
     // Rows, cells and pop-ups, which come with what they show.
     Object& parts = app_.scenes.New("Parts");
-    for (const auto& [asset, json] : data_.Documents()) {
-      if (!asset.starts_with(kLayouts)) continue;
-      const std::string name = asset.substr(kLayouts.size());
-      const bool wasRead = std::ranges::count(layouts_, &data_.Files().find(asset)->second) > 0;
+    const auto isUnread = [this](std::string_view name) {
+      const GameData::File& layout = data_.Files().find(Format("{0}{1}", kLayouts, name))->second;
+      return std::ranges::count(layouts_, &layout) == 0 && std::ranges::find(kGallery, name) == std::end(kGallery);
+    };
+    for (const std::string_view name : LayoutNames()) {
       const ComponentClass* part = ComponentClass::Named(name);
-      if (!part || wasRead || std::ranges::find(kGallery, name) != std::end(kGallery)) continue;
-      BuildScreen(parts, name, *part, ViewShowType::Pop).SetActive(true);
+      if (part && isUnread(name)) BuildScreen(parts, std::string(name), *part, ViewShowType::Pop).SetActive(true);
+    }
+    std::vector<std::string_view> classes;
+    for (auto* known = ComponentClass::Known::first; known; known = known->next) classes.push_back(known->name);
+    for (const std::string_view name : LayoutNames()) {
+      if (isUnread(name)) faults_.Add(Format("{0}{1}.json: {2}", kLayouts, name, NoSuch("screen", name, classes)));
     }
   }
 

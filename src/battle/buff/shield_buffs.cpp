@@ -9,6 +9,8 @@
 #include "config/enums/element.h"
 
 namespace {
+Shield* ShieldOf(Avatar* avatar) { return avatar && avatar->healthMgr ? &avatar->healthMgr->shield : nullptr; }
+
 // "behaviourShield": its owner has a shield. Some end when it breaks; others stay, and a ShieldRecoverBuff brings the
 // shield back.
 class CastShieldBuff final : public BaseListenerBuff {
@@ -17,7 +19,6 @@ class CastShieldBuff final : public BaseListenerBuff {
 
  private:
   const auto& Call() const { return *data_->behaviourShield_Call(); }
-  HealthMgr* Health() const { return OwnerAvatar() ? OwnerAvatar()->healthMgr.get() : nullptr; }
   int Element() const {
     return Call().behaviourShield_Element() != 0 ? Call().behaviourShield_Element() : owner_->GetElementType();
   }
@@ -30,7 +31,7 @@ class CastShieldBuff final : public BaseListenerBuff {
     const auto& call = Call();
     const auto [value, rate] = CellFields<int, 2>(call.behaviourShield_Value());
     SetupShield(value, rate, true);
-    if (HealthMgr* health = Health()) Listen(health->shieldHpStartEvent, &CastShieldBuff::OnRecoverStart);
+    if (Shield* shield = ShieldOf(OwnerAvatar())) Listen(shield->recovers, &CastShieldBuff::OnRecoverStart);
     grants_.Give(*owner_, owner_, logic_, call.buffs());
     for (IEntity* target : FindTargets(MakeSearch(call.behaviourShield_ActiveEffect_Target()))) {
       Start(call.activeEffects(), *target);
@@ -40,10 +41,8 @@ class CastShieldBuff final : public BaseListenerBuff {
   // The shield follows what modifies its recovery.
   void Frame() override {
     const std::pair recovery{Call().behaviourShield_Recover_Time(), Call().behaviourShield_Recover_Injure()};
-    HealthMgr* health = Health();
-    if (std::exchange(recovery_, recovery) != recovery && health) {
-      health->ResetShieldStateData(recovery.first, recovery.second);
-    }
+    Shield* shield = ShieldOf(OwnerAvatar());
+    if (std::exchange(recovery_, recovery) != recovery && shield) shield->SetRecovery(recovery.first, recovery.second);
   }
 
   void OnRecoverStart() { PlayArt("effect_appear"); }
@@ -53,7 +52,7 @@ class CastShieldBuff final : public BaseListenerBuff {
     StartBrokenEffects();
     if (Call().behaviourShield_EnergyOutEnd() == 1) return Finish();
     grants_.TakeBack();
-    if (HealthMgr* health = Health()) health->SetupInShieldState(false);
+    if (Shield* shield = ShieldOf(OwnerAvatar())) shield->TurnOn(false);
   }
   void StartBrokenEffects() {
     const auto& call = Call();
@@ -71,16 +70,16 @@ class CastShieldBuff final : public BaseListenerBuff {
 
   // Without value and rate the shield keeps what it holds, for whoever switches it on again.
   void SetupShield(int value, int rate, bool isOn) {
-    HealthMgr* health = Health();
-    if (!health) return;
+    Shield* shield = ShieldOf(OwnerAvatar());
+    if (!shield) return;
     recovery_ = {Call().behaviourShield_Recover_Time(), Call().behaviourShield_Recover_Injure()};
-    health->SetupShieldState({.element = Element(),
-                              .addValue = value,
-                              .addRate = rate,
-                              .recoverTime = recovery_.first,
-                              .injureTime = recovery_.second,
-                              .initRate = Call().behaviourShield_InitialRate()});
-    health->SetupInShieldState(isOn);
+    shield->Set({.element = Element(),
+                 .addValue = value,
+                 .addRate = rate,
+                 .recovery = recovery_.first,
+                 .pause = recovery_.second,
+                 .initRate = Call().behaviourShield_InitialRate()});
+    shield->TurnOn(isOn);
   }
 
   void PlayArt(std::string_view clip) const {
@@ -101,36 +100,35 @@ class ShieldRecoverBuff final : public BaseListenerBuff {
 
  private:
   const auto& Call() const { return *data_->behaviourShieldRecover_Call(); }
-  HealthMgr* Health() const { return OwnerAvatar() ? OwnerAvatar()->healthMgr.get() : nullptr; }
 
   void SetupParams() override {
     SetupSearch(Call().behaviourShieldRecover_FullEffect_Target());
-    if (HealthMgr* health = Health()) Listen(health->shieldHpChangeEvent, &ShieldRecoverBuff::OnShieldHpChange);
+    if (Shield* shield = ShieldOf(OwnerAvatar())) Listen(shield->changed, &ShieldRecoverBuff::OnShieldChange);
   }
   void FirstFrame() override {
     TellStart();
     waited_ = Call().behaviourShieldRecover_Fps();
   }
   void Frame() override {
-    HealthMgr* health = Health();
-    if (++waited_ < Call().behaviourShieldRecover_Fps() || !health) return;
+    Shield* shield = ShieldOf(OwnerAvatar());
+    if (++waited_ < Call().behaviourShieldRecover_Fps() || !shield) return;
     waited_ = 0;
-    health->UpdateShieldHp(health->GetMaxShieldValue() * Call().behaviourShieldRecover_Speed() / 1000);
+    shield->Change(shield->maximum() * Call().behaviourShieldRecover_Speed() / 1000);
   }
   void End() override {
-    HealthMgr* health = Health();
-    if (!health) return;
-    health->ResetShieldState();
-    health->SetupInShieldState(true);
+    Shield* shield = ShieldOf(OwnerAvatar());
+    if (!shield) return;
+    shield->EndPause();
+    shield->TurnOn(true);
   }
 
   void TellStart() const {
-    HealthMgr* health = Health();
-    if (!health) return;
-    health->TellShieldStart();
-    health->SetupShieldEventState(true);
+    const Shield* shield = ShieldOf(OwnerAvatar());
+    if (!shield) return;
+    shield->TellRecovery();
+    shield->Show(true);
   }
-  void OnShieldHpChange(std::int64_t rate, std::int64_t, std::int64_t) {
+  void OnShieldChange(std::int64_t rate, std::int64_t, std::int64_t) {
     const std::int64_t before = std::exchange(lastRate_, rate);
     if (rate < 1000) {
       if (rate != 0 && before == 0) TellStart();

@@ -40,7 +40,7 @@ class ChantMuzzle final : public TimedMuzzle {
 
  private:
   void Begin() override {
-    TimedMuzzle::Begin();
+    startTime_ = battle_.frameCount();
     isRepeating_ = logic_ && logic_->IsWeaponType();
     UpdateInterval();
     atkTime_ = battle_.frameCount() - interval_;

@@ -1,6 +1,8 @@
 #pragma once
 #include <optional>
 
+#include "battle/battle.h"
+#include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
 
 // How the bullets of a shot are built and fired, as a part of its muzzle. The muzzle calls Build and then Fire once a

@@ -430,7 +430,7 @@ void DamageEffect::ShowWeaponHit(IEntity& target, int element) const {
   if (FinalDamageType() != Number(FinalDmgType::FDT_WEAPON) || !avatar || !avatar->avatarData.isMonster) return;
   const int position = logic_->GetWeaponPosition();
   std::string_view path;
-  if (const int shield = avatar->healthMgr->GetShieldType(); shield != 0) {
+  if (const int shield = avatar->healthMgr->shield.element(); shield != 0) {
     if (const auto row = avatar->GetElementShieldData(element, shield, position)) path = row->hitEffect;
   } else if (const auto row = GetConfigDic<MonsterData>().Find(avatar->avatarData.tplId)) {
     std::string_view paths = row->hitEffect;

@@ -41,7 +41,7 @@ bool Avatar::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
 
 int Avatar::ShieldIncDmg(DamageTypeData& damage) {
   if (!healthMgr) return -1;
-  const int shield = healthMgr->GetShieldType();
+  const int shield = healthMgr->shield.element();
   const auto row = GetElementShieldData(damage.dmgType, shield, damage.weaponPosition);
   if (!row) return -1;
   int rate = 1000, after = 0;
@@ -78,7 +78,7 @@ void Avatar::ScaleByGrowth(DamageTypeData& damage, bool isDmg, int sign, int lim
   damage.revDmg = std::max<std::int64_t>(damage.revDmg * (1000 + sign * change) / 1000, 1);
 }
 
-bool Avatar::HasShield() const { return healthMgr && healthMgr->HasShield(); }
+bool Avatar::HasShield() const { return healthMgr && healthMgr->shield.IsUp(); }
 
 bool Avatar::IsDamageImmune(const DamageTypeData& damage) { return buffMgr && buffMgr->IsDamageImmune(damage); }
 

@@ -47,8 +47,6 @@ class TimeManager : public Singleton<TimeManager> {
 
   // --- Count-downs: the two largest parts ("2 d 5 h"), or hours, minutes and seconds ("26:05:07")
   static std::string GetTimeString(TimeSpan span);
-  std::string GetRefreshCountDownString(DateTime time) const { return GetTimeString(GetLeftTimeSpan(time)); }
-  std::string GetRefreshCountDownString() const { return GetTimeString(GetTimeLeft()); }
   static std::string GetTimeStrWithDay(TimeSpan span);
 
   // --- The new day. When it has begun GlobalMsg::NewDayBegun says so; once the server has confirmed it,

@@ -4,6 +4,7 @@
 
 #include "base/guard.h"
 #include "base/log.h"
+#include "base/nearest.h"
 #include "base/text.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -202,7 +203,14 @@ Weak<Object> FindPart(Object& root, std::string_view path) {
   return start && slash != path.npos ? start->Find(path.substr(slash + 1)) : start;
 }
 
-// The names that could have stood where the way ends.
+void AddNames(const Object& place, std::vector<std::string_view>& names) {
+  for (const Object* child : place.Children()) {
+    names.push_back(child->name);
+    AddNames(*child, names);
+  }
+}
+
+// What could have stood where the way ends: the name that is nearest, or those that lie there.
 std::string PartsBeside(Object& root, std::string_view path) {
   Object* place = &root;
   for (std::size_t slash; (slash = path.find('/')) != path.npos; path.remove_prefix(slash + 1)) {
@@ -210,6 +218,10 @@ std::string PartsBeside(Object& root, std::string_view path) {
     if (!next) break;
     place = next.get();
   }
+  std::vector<std::string_view> below;
+  AddNames(*place, below);
+  if (const std::string_view nearest = Nearest(path.substr(0, path.find('/')), below); !nearest.empty())
+    return std::string(nearest);
   std::string names;
   for (const Object* child : place->Children()) names.append(names.empty() ? "" : ", ").append(child->name);
   return names;

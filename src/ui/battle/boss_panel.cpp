@@ -91,7 +91,7 @@ void BossPanel::SetupBossHpbar(const Monster& boss) {
 
 void BossPanel::ShowShield(const Monster& boss) {
   shield->Show(*boss.healthMgr);
-  const int type = boss.healthMgr->GetShieldType(), shown = std::exchange(shieldType_, type);
+  const int type = boss.healthMgr->shield.element(), shown = std::exchange(shieldType_, type);
   shieldIcon.Show(type >= 1 && type <= kElements);
   if (shieldIcon.Shown() && type != shown) shieldIcon.Set(GetApp().assets.LoadSprite(ElementIcon(type)));
 }

@@ -15,10 +15,10 @@ void ShieldBar::OnCreate() {
 }
 
 void ShieldBar::Show(const HealthMgr& health) {
-  if (left.Shown() && !health.HasShield()) Break();
-  left.Show(health.HasShield());
-  const std::int64_t most = std::max<std::int64_t>(health.GetMaxShieldValue(), 1);
-  if (left.Shown()) left->SetShare(float(health.GetShieldValue()) / float(most));
+  if (left.Shown() && !health.shield.IsUp()) Break();
+  left.Show(health.shield.IsUp());
+  const std::int64_t most = std::max<std::int64_t>(health.shield.maximum(), 1);
+  if (left.Shown()) left->SetShare(float(health.shield.value()) / float(most));
 }
 
 void ShieldBar::Break() {

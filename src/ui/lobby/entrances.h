@@ -10,6 +10,7 @@
 #include "engine/component.h"
 
 enum class GuideLevelP : std::int32_t;
+enum class ViewType;
 
 // A way from the hall to a feature. All of them stand in one table: the heads-up display takes its buttons from it, so
 // does the player's own page, and the houses know from it where they lead.

@@ -20,7 +20,7 @@ class ShieldBuffs : public BuffWorld {
 TEST_F(ShieldBuffs, AShieldTakesDamageUntilItBreaks) {
   const int uid = PutOn(monster, Shield(""));
   Hurt(60);
-  EXPECT_EQ(monster.healthMgr->GetShieldValue(), 40);
+  EXPECT_EQ(monster.healthMgr->shield.value(), 40);
   EXPECT_TRUE(IsBuffed());
   Hurt(60);
   EXPECT_EQ(Hp(monster), 100);
@@ -41,10 +41,10 @@ TEST_F(ShieldBuffs, ABrokenShieldIsFilledAndStandsAgain) {
   PutOn(monster, Buff("ShieldRecover", Format("'_Speed':400,'_Fps':2,'_FullEffect_Target':{0},'_FullEffect':{1}",
                                               Targets("SelfOnly"), kDing)));
   Step(4);  // steps in the second and the fourth
-  EXPECT_EQ(monster.healthMgr->GetShieldValue(), 80);
+  EXPECT_EQ(monster.healthMgr->shield.value(), 80);
   EXPECT_FALSE(monster.HasShield());
   Step(2);
-  EXPECT_EQ(monster.healthMgr->GetShieldValue(), 100);
+  EXPECT_EQ(monster.healthMgr->shield.value(), 100);
   EXPECT_TRUE(monster.HasShield());
   EXPECT_EQ(Dings(&monster), 1);
   monster.buffMgr->Dispose(true);

@@ -157,6 +157,12 @@ TEST_F(NodeMuzzles, BulletsWaitOnTheNodesOfAnEffectThatIsTurned) {
   muzzle->Update();
   EXPECT_TRUE(Bullets()[0]->HasStarted());
   EXPECT_TRUE(muzzle->IsEnd());
+
+  const auto single = Make(R"("abilityBulletPosition_BulletAmount":1)");
+  single->StartTrigger();
+  Update(*single, 2);
+  ASSERT_EQ(Bullets().size(), 3u);
+  EXPECT_TRUE(Bullets()[2]->HasStarted());
 }
 
 TEST_F(NodeMuzzles, TheEffectGoesWithTheLastBulletThatHungOnIt) {

@@ -169,6 +169,8 @@ TEST_F(Readers, TextsThatBuffsEditMeanWhatTheLastOneSays) {
   EXPECT_TRUE(isForMoving());
   const auto replaced = Modify(type, ParamModifyUnitData::kReplace, "behaviourMoveListener_Type_False");
   EXPECT_FALSE(isForMoving());
+  Withdraw(Modify(type, ParamModifyUnitData::kReplace, "behaviourMoveListener_Type_False"));
+  EXPECT_FALSE(isForMoving()) << "the first buff is still there";
   Withdraw(replaced);
   EXPECT_TRUE(isForMoving());
   Modify(type, ParamModifyUnitData::kRemove, {});

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "battle/data/effect_param.h"
+#include "battle/keywords.h"
 #include "battle/memory.h"
 
 class BaseEffect;

@@ -11,7 +11,7 @@
 #include "battle/entity/hero.h"
 #include "config/tables/heroicsoul.h"
 
-HealthMgr::HealthMgr(Avatar& owner) : owner_(owner) {
+HealthMgr::HealthMgr(Avatar& owner) : shield(owner), owner_(owner) {
   curHp_ = lastHp_ = maxHp_ = owner.attrMgr->GetAttrValue(AttrType::AT_HP);
 }
 
@@ -26,21 +26,17 @@ void HealthMgr::TellHp(std::int64_t maximum) const {
   Tell(hpChangeEvent, ValueChanged::Value::kHp, curHp_, maximum, maxHp_);
 }
 
-void HealthMgr::TellShield() const {
-  Tell(shieldHpChangeEvent, ValueChanged::Value::kShield, curShieldHp_, maxShieldHp_, maxShieldHp_);
-}
-
 // ----- Health -----
 
 bool HealthMgr::UpdateHp(std::int64_t change, bool isCheckShield) {
   if (change < 0) {
-    lastHurtTime_ = owner_.battle.frameCount();
+    shield.BeginPause();
     if (inServantState_) {
       DrainServant(atkHp_);
       return false;
     }
-    if (isCheckShield && HasShield()) {
-      UpdateShieldHp(change);  // what is more than the shield holds is lost
+    if (isCheckShield && shield.IsUp()) {
+      shield.Change(change);  // what is more than the shield holds is lost
       return false;
     }
   }
@@ -103,71 +99,6 @@ void HealthMgr::ClearHp() {
   TellHp(maxHp_);
 }
 
-// ----- Shield -----
-
-void HealthMgr::SetupShieldState(const Shield& shield) {
-  if (shield.addValue > 0 || shield.addRate > 0) {
-    maxShieldHp_ = owner_.attrMgr->GetAttrValue(AttrType::AT_SHIELD_VALUE) * shield.addRate / 1000 + shield.addValue;
-    curShieldHp_ = shield.initRate * maxShieldHp_ / 1000;
-    if (maxShieldHp_ > 0) TellShield();
-  }
-  curShieldType_ = shield.element;
-  ResetShieldStateData(shield.recoverTime, shield.injureTime);
-  lastHurtTime_ = owner_.battle.frameCount() + 1;
-  lastRecoverValue_ = 0;
-}
-
-void HealthMgr::ResetShieldStateData(int recoverTime, int injureTime) {
-  recoverTime_ = recoverTime;
-  injureTime_ = injureTime;
-}
-
-void HealthMgr::SetupInShieldState(bool isActive) {
-  inShieldState_ = isActive;
-  SetupShieldEventState(isActive);
-}
-
-void HealthMgr::SetupShieldEventState(bool isActive) const {
-  owner_.battle.Show(LookChanged{owner_.entityId, LookChanged::Look::kShield, isActive, curShieldType_, nullptr});
-}
-
-void HealthMgr::TellShieldStart() const {
-  shieldHpStartEvent();
-  owner_.battle.Show(LookChanged{owner_.entityId, LookChanged::Look::kShieldStart, true, curShieldType_, nullptr});
-}
-
-void HealthMgr::ResetShieldState() { lastHurtTime_ = owner_.battle.frameCount() - injureTime_ - 1; }
-
-void HealthMgr::UpdateShieldHp(std::int64_t change) {
-  std::int64_t value = curShieldHp_ + change;
-  if (value < 1) {
-    owner_.battle.bus.Send(ShieldEnergyOutMsg{&owner_, owner_.killerId});
-    value = 0;
-  }
-  if (value >= maxShieldHp_) {
-    owner_.battle.bus.Send(ShieldEnergyFullMsg{&owner_});
-    value = maxShieldHp_;
-  }
-  curShieldHp_ = value;
-  if (maxShieldHp_ > 0) TellShield();
-}
-
-void HealthMgr::RecoverShield() {
-  if (!inShieldState_ || recoverTime_ <= 0 || curShieldHp_ >= maxShieldHp_) return;
-  if (injureTime_ > 0) {
-    const int waited = owner_.battle.frameCount() - lastHurtTime_;
-    if (waited < injureTime_) return;
-    if (waited == injureTime_) {
-      TellShieldStart();
-      lastRecoverValue_ = 0;
-    }
-  }
-  const std::int64_t gain = lastRecoverValue_ + recoverTime_ * maxShieldHp_;
-  lastRecoverValue_ = int(gain % 1000);
-  curShieldHp_ = std::min(curShieldHp_ + gain / 1000, maxShieldHp_);
-  if (maxShieldHp_ > 0) TellShield();
-}
-
 // ----- The servant's form -----
 
 void HealthMgr::ServantModelChange(const BattleServantData& servant) {
@@ -196,6 +127,6 @@ void HealthMgr::TellServant() const {
 }
 
 void HealthMgr::Update() {
-  RecoverShield();
+  shield.Update();
   if (inServantState_) DrainServant(deltaHp_);
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 
+#include "battle/entity/components/shield.h"
 #include "battle/events.h"
 #include "battle/memory.h"
 #include "battle/setup.h"
@@ -12,6 +13,8 @@ class Avatar;
 class HealthMgr : public Recycled {
  public:
   explicit HealthMgr(Avatar& owner);
+
+  Shield shield;
 
   // Damage is negative. Answers whether the avatar died of it.
   bool UpdateHp(std::int64_t change, bool isCheckShield);
@@ -27,26 +30,6 @@ class HealthMgr : public Recycled {
   void ClearHp();
   bool lockHpState = false;
 
-  bool HasShield() const { return inShieldState_ && curShieldHp_ > 0; }
-  int GetShieldType() const { return HasShield() ? curShieldType_ : 0; }
-  std::int64_t GetMaxShieldValue() const { return maxShieldHp_; }
-  std::int64_t GetShieldValue() const { return curShieldHp_; }
-  struct Shield {
-    int element = 0;
-    std::int64_t addValue = 0;
-    int addRate = 0;      // per mille of AT_SHIELD_VALUE
-    int recoverTime = 0;  // per mille of the maximum in each frame
-    int injureTime = 0;   // frames without recovery after a hit
-    int initRate = 1000;
-  };
-  void SetupShieldState(const Shield& shield);
-  void ResetShieldStateData(int recoverTime, int injureTime);
-  void SetupInShieldState(bool isActive);
-  void SetupShieldEventState(bool isActive) const;  // shows it on or off, and changes nothing
-  void ResetShieldState();
-  void TellShieldStart() const;  // recovery begins after a hit
-  void UpdateShieldHp(std::int64_t change);
-
   void ServantModelChange(const BattleServantData& servant);
   void ClearServantState() { inServantState_ = false; }
   bool inServantState() const { return inServantState_; }
@@ -54,19 +37,16 @@ class HealthMgr : public Recycled {
   std::int64_t servantMaxHp() const { return servantMaxHp_ / 1000; }
 
   using HpSignal = Signal<std::int64_t, std::int64_t, std::int64_t>;  // per mille, now, maximum
-  HpSignal hpChangeEvent, servantHpChangeEvent, shieldHpChangeEvent;
-  Signal<> shieldHpStartEvent;
+  HpSignal hpChangeEvent, servantHpChangeEvent;
 
  private:
   static constexpr std::int64_t kFullRate = 100000;
 
   bool UpdateHealHp(std::int64_t change);
-  void RecoverShield();
   void DrainServant(std::int64_t amount);
   void Tell(const HpSignal& event, ValueChanged::Value value, std::int64_t current, std::int64_t maximum,
             std::int64_t shownMaximum) const;
   void TellHp(std::int64_t maximum) const;
-  void TellShield() const;
   void TellServant() const;
 
   Avatar& owner_;
@@ -75,8 +55,4 @@ class HealthMgr : public Recycled {
   bool inServantState_ = false;
   std::int64_t servantHp_ = 0, servantMaxHp_ = 0;  // thousandths
   std::int64_t deltaHp_ = 0, atkHp_ = 0;
-  std::int64_t maxShieldHp_ = 0, curShieldHp_ = 0;
-  int curShieldType_ = 0;
-  int recoverTime_ = 0, injureTime_ = 0, lastHurtTime_ = 0, lastRecoverValue_ = 0;
-  bool inShieldState_ = false;
 };

@@ -307,7 +307,7 @@ struct GetActorStateAction {
     if (const Avatar* avatar = ActorOf(run, ownerDefault)) {
       const HealthMgr& health = *avatar->healthMgr;
       if (actorAtrType == ActorAtrType::HP) run.Store(storeResult, float(health.GetHpRate()) / 1000);
-      if (actorAtrType == ActorAtrType::SHIELD_TYPE) run.Store(storeResult, health.GetShieldType());
+      if (actorAtrType == ActorAtrType::SHIELD_TYPE) run.Store(storeResult, health.shield.element());
     }
     run.Finish();
   }

@@ -8,11 +8,6 @@
 namespace {
 class Health : public BattleWorld {
  protected:
-  void SetupShield(const HealthMgr::Shield& shield) {
-    health.SetupShieldState(shield);
-    health.SetupInShieldState(true);
-  }
-
   Monster& monster = AddMonster({50, 0});
   HealthMgr& health = *monster.healthMgr;
 };
@@ -36,35 +31,5 @@ TEST_F(Health, OfABossFitsNo32Bits) {
   DamageTypeData damage{.revDmg = kMuch - 1};
   ASSERT_TRUE(monster.RevDmg(damage, {}));
   EXPECT_EQ(health.curAvatarHp(), 1);
-}
-
-TEST_F(Health, AShieldTakesTheWholeHit) {
-  SetupShield({.element = 2, .addValue = 10});
-  ASSERT_TRUE(health.HasShield());
-  EXPECT_EQ(health.GetShieldType(), 2);
-  DamageTypeData passes{.revDmg = 30, .isCheckShield = false};
-  monster.RevDmg(passes, {});
-  EXPECT_EQ(health.curAvatarHp(), 70);
-  DamageTypeData hits{.revDmg = 100};
-  monster.RevDmg(hits, {});
-  EXPECT_EQ(health.curAvatarHp(), 70);
-  EXPECT_FALSE(health.HasShield());
-  EXPECT_EQ(health.GetShieldType(), 0);
-}
-
-TEST_F(Health, AShieldGrowsAgainSomeTimeAfterAHit) {
-  SetupShield({.element = 2, .addValue = 300, .recoverTime = 5, .injureTime = 30, .initRate = 500});
-  Step(40);
-  DamageTypeData damage{.revDmg = 100};
-  monster.RevDmg(damage, {});
-  const auto left = health.GetShieldValue();
-  Step(30);
-  EXPECT_EQ(health.GetShieldValue(), left);
-  for (const int grown : {1, 3, 4, 6}) {  // 1.5 a frame
-    Step();
-    EXPECT_EQ(health.GetShieldValue(), left + grown);
-    const auto* look = Last<LookChanged>();
-    EXPECT_EQ(look && look->look == LookChanged::Look::kShieldStart, grown == 1);
-  }
 }
 }  // namespace
