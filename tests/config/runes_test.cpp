@@ -4,14 +4,14 @@
 #include "config_tables.h"
 
 namespace {
-constexpr int kSquare = 1, kT = 2, kBar = 3;
+constexpr int kSquare = 1, kT = 2;
 
 class RunesTest : public testing::Test {
  protected:
   RunesTest() {
-    UseTables({{"runeArg", R"({"dataList":[{"id":8,"arg":"3,3"}]})"},
-               {"runeList", R"({"dataList":[{"id":1,"grid":"1,1,0,1,1,0,0,0,0"},{"id":2,"grid":"0,1,0,1,1,1,0,0,0"},
-                 {"id":3,"grid":"1,1,1"}]})"}});
+    UseTables(
+        {{"runeArg", R"({"dataList":[{"id":8,"arg":"3,3"}]})"},
+         {"runeList", R"({"dataList":[{"id":1,"grid":"1,1,0,1,1,0,0,0,0"},{"id":2,"grid":"0,1,0,1,1,1,0,0,0"}]})"}});
   }
   static std::string Text(const std::vector<RuneCell>& cells) {
     std::string text;
@@ -50,10 +50,5 @@ TEST_F(RunesTest, CellsOpenBesideOthersUpToALimit) {
   EXPECT_FALSE(board.CanOpen({1, 0}, 1));
   EXPECT_FALSE(board.CanOpen({2, 0}, 2));
   EXPECT_FALSE(board.CanOpen({0, 0}, 2)) << "it is open";
-}
-
-TEST_F(RunesTest, SpareRunesStandSideBySide) {
-  EXPECT_EQ(Text(PackRunes({ShapeOf(kT), ShapeOf(kSquare), ShapeOf(kBar)}, 5)), "1,0 3,0 0,2 ");
-  EXPECT_EQ(Text(PackRunes({ShapeOf(kBar), ShapeOf(kBar)}, 2)), "0,1 0,3 ") << "too wide, each below the others";
 }
 }  // namespace

@@ -1,7 +1,6 @@
 #include "config/rules/runes.h"
 
 #include <algorithm>
-#include <set>
 
 #include "config/arguments.h"
 #include "config/cells.h"
@@ -80,25 +79,4 @@ int OpenRuneCells(int weapon, int experience) {
     cells = weapon == 2 ? level.gridMaxII : level.gridMaxI;
   }
   return cells;
-}
-
-std::vector<RuneCell> PackRunes(const std::vector<RuneShape>& runes, int columns) {
-  std::vector<RuneCell> places;
-  std::set<RuneCell> taken;
-  for (const RuneShape& rune : runes) {
-    const auto fits = [&](RuneCell first) {
-      return std::ranges::all_of(rune, [&](RuneCell offset) {
-        const RuneCell cell = first + offset;
-        return cell.x >= 0 && cell.x < columns && !taken.contains(cell);
-      });
-    };
-    RuneCell first;
-    const int lastRow = taken.empty() ? 0 : std::ranges::max(taken, {}, &RuneCell::y).y + 1;
-    while (!fits(first) && first.y <= lastRow) {  // one that is wider than the list stands below all others
-      if (++first.x == columns) first = {0, first.y + 1};
-    }
-    for (const RuneCell offset : rune) taken.insert(first + offset);
-    places.push_back(first);
-  }
-  return places;
 }

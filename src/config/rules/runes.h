@@ -52,6 +52,3 @@ class RuneBoard {
 
 std::array<int, 2> RuneBoardSize();             // of a weapon: width and height
 int OpenRuneCells(int weapon, int experience);  // so many cells of weapon 1 or 2 may be open
-
-// Puts runes side by side into a list of that many columns, each into the first place where it fits: their first cells.
-std::vector<RuneCell> PackRunes(const std::vector<RuneShape>& runes, int columns);

@@ -36,11 +36,10 @@ Request Purchase(int activity) {
 class TimeGiftActivity final : public BannerPanel {
  public:
   Picture gift{*this, "gift", "Event|giftBox"};
-  ItemCells contents{*this, "contents", {160, 160}, 20};
-  Picture sale{*this, "sale", "Ui|badge"};
-  Text saleText{*this, "saleText"};
-  Picture saleLine{*this, "saleLine", "Ui|barBack"};  // the old price is struck through
+  ItemCells contents{*this, "contents", {170, 170}, 20};
   PanelOf<GiftPrice> price{*this, "price"};
+  Text saleText{*this, "saleText"};  // the old price stands on the button, struck through
+  Picture saleLine{*this, "saleLine", "Ui|white"};
   Text cancellation{*this, "cancellation", Lang::Recharge::UnsubscribeHint};
   Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge::UnsubscribeTitle,
                             &TimeGiftActivity::ShowNotice};
@@ -58,7 +57,6 @@ class TimeGiftActivity final : public BannerPanel {
     const bool isBought = PageData<TimeGiftActivityJson>().isBuy;
     price->Show(Bag(), Utility::GetLangValueByLine(Row().activityName), isBought, [this] { Buy(); });
     const bool isOnSale = !isBought && Bag().type == ActivityBag::kMoney && Bag().isRebate == 1;
-    sale.Show(isOnSale);
     saleText.Show(isOnSale);
     saleLine.Show(isOnSale);
     if (isOnSale) {

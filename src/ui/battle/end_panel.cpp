@@ -19,7 +19,7 @@ void EndPanel::OnCreate() {
   GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &end.GetObject();
   reason->color = UiConfig::kLoss;
   light_ = &RewardLight::Add(GetObject(), 1500, Kit::kAccent);
-  light_->GetObject().area.position = words.GetObject().area.position;
+  light_->GetObject().area.anchorMin = light_->GetObject().area.anchorMax = words.GetObject().area.anchorMin;
   light_->GetObject().SetAsFirstSibling();
 }
 

@@ -66,7 +66,7 @@ class ChipSlot final : public UiPart {
   Picture frame{*this, "frame", "Page|slot"};
   Picture icon{*this, "icon"};
   Picture chosen{*this, "chosen", "Ui|cellChosen"};
-  Text name{*this, "name"};
+  Text level{*this, "level"};
 
   void Flash() { PopIn(GetObject()); }
 };
@@ -166,14 +166,16 @@ class BodyPage final : public FigurePage {
 REGISTER_COMPONENT(BodyPage);
 
 void BodyPage::OnCreate() {
-  constexpr float kColumn = 330, kHighest = 0.79f, kStep = 0.19f;
+  constexpr float kShare = 0.13f, kColumn = 231;  // from the middle: beside the window, and on narrow displays in sight
+  constexpr float kHighest = 0.79f, kStep = 0.19f;
   FigurePage::OnCreate();
   stage->hasWideSlots = true;
   model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
   for (int i = 0; i < kChips; ++i) {
     Object& slot = slots.GetObject().NewChild(std::to_string(i + 1));
-    const Vec2f anchor{0.5f, kHighest - kStep * static_cast<float>(i % 3)};
-    slot.area = {anchor, anchor, {0.5f, 0.5f}, {i < 3 ? -kColumn : kColumn, 0}, {240, 170}};
+    const float side = i < 3 ? -1 : 1;
+    const Vec2f anchor{0.5f + side * kShare, kHighest - kStep * static_cast<float>(i % 3)};
+    slot.area = {anchor, anchor, {0.5f, 0.5f}, {side * kColumn, 0}, {150, 170}};
     chips_[i] = &slot.Add<ChipSlot>();
     slot.Add<ClickListener>().onClick = [this, i](const PointerEvent&) { Choose(i + 1); };
   }
@@ -204,11 +206,10 @@ void BodyPage::InitPage() {
 void BodyPage::Renew() {
   model_->Show(Hero());
   model_->ShowSeries(BattlePlayerOf(Hero()).servantDatas);
-  const TextList labels(Arg(BodyEnhanceArg::kChipLevelNames));
   for (int i = 0; i < kChips; ++i) {
     ChipSlot& slot = *chips_[i];
     slot.icon.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kHeroChipIcon, i + 1)));
-    slot.name.Set(Format(Utility::GetLangValueByLine(labels[i]), Chip(i + 1).level));
+    slot.level.Set(Format(Lang::HeroInfo::Level.Get(), Chip(i + 1).level));
     slot.chosen.Show(position_ == i + 1);
   }
   quality.Set(Format(Lang::HeroInfo::BodyStage.Get(), Hero().chipQualityLevel));

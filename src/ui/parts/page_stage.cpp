@@ -7,7 +7,7 @@
 #include "engine/ui/kit.h"
 
 namespace {
-constexpr float kLowest = 1080, kTurning = 14, kBreath = 0.012f, kPace = 2.2f, kLight = 0.22f;
+constexpr float kUsual = 1080, kTurning = 14, kBreath = 0.012f, kPace = 2.2f, kLight = 0.22f;
 constexpr float kDecorated = 1150;  // narrower stages have no room for more than the figure
 constexpr Color kWarm = Color::Hex(0xffe2a0);
 
@@ -55,7 +55,7 @@ void PageStage::SetFigure(std::string_view sprite, Vec2f size) {
 
 void PageStage::OnFrame() {
   const float time = static_cast<float>(GetApp().clock.time), height = GetObject().Size().y;
-  const float size = std::clamp(height / kLowest, 1.f, 1.2f);  // tall screens have room for more
+  const float size = std::clamp(height / kUsual, 0.6f, 1.2f);  // so that its window is never cut off
   group_->scale = {size, size, 1};
   decor_->SetActive(!hasWideSlots && GetObject().Size().x > kDecorated * size);
   const float flicker = 1 + 0.04f * std::sin(time * 9) + 0.03f * std::sin(time * 23);

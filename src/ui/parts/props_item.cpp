@@ -90,7 +90,6 @@ void PropsItem::SetData(const PropsItemData& data) {
       type == ItemType::Equip ? item.tier : static_cast<std::uint32_t>(std::max(row.equipQualityTag, 0));
   quality.Set(Format(Lang::ItemInfo::TierTag.Get(), tag));
   quality.Show(tag != 0);
-  quality.GetObject().area.position.x = IsWeapon(item) ? 44 : 9;  // beside the sign of its slot
   property.Show(HasElement(item));
   if (property.Shown()) {
     property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, row.weaponElement)));
@@ -185,7 +184,7 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   picture("RedSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   text("Level", Area::At({0, 0}, {10, 9}, {100, 34}), Kit::kSmallText, Left);
   text("ItemNum", Area::At({1, 0}, {-10, 8}, {130, 38}), Kit::kText, Right);
-  text("Quality", Area::At({0, 1}, {9, -4}, {70, 34}), Kit::kSmallText, Left);
+  text("Quality", Area::At({0, 1}, {9, -38}, {70, 34}), Kit::kSmallText, Left);  // below the frame's jewels
   text("Wearing", Area::At({0.5f, 1}, {0, -40}, {132, 34}), Kit::kSmallText, Center);
   text("ItemName", {}, Kit::kSmallText, Center);
   cell.Find("ItemName")->Get<TextWidget>()->style.down = TextStyle::Down::Bottom;

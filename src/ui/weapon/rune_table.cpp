@@ -4,7 +4,9 @@
 #include <cmath>
 #include <utility>
 
+#include "config/tables/item.h"
 #include "config/tables/runelist.h"
+#include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "core/common/screens/runeinfopopview.h"
 #include "core/screen_manager.h"
@@ -15,8 +17,6 @@
 #include "ui/rewards/reward_light.h"
 
 namespace {
-constexpr int kBagColumns = 6;
-
 Area CellArea(RuneCell place, float cell) {
   return Area::At({0, 1}, {static_cast<float>(place.x) * cell, -static_cast<float>(place.y) * cell}, {cell, cell});
 }
@@ -102,18 +102,15 @@ void RuneTable::Show(const RuneBoard& cells, std::vector<Placed> placed, int mos
   if (flashed != pieces_.end()) PopIn(*flashed->second);
 }
 
-// The runes that lie on no board, and their places in the bag.
+// The runes that lie on no board, equal ones side by side.
 std::vector<RuneTable::Placed> RuneTable::Spare(const std::vector<Placed>& placed) {
   std::vector<Placed> spare;
-  std::vector<RuneShape> shapes;
   for (const WeaponRuneData& rune : User().playerInfo.ownWeaponRuneList) {
     const bool isHere = std::ranges::find(placed, rune.dataId, &Placed::id) != placed.end();
     if (rune.weaponPos >= 1 || isHere || !GetConfigDic<RunelistData>().Find(rune.tplId)) continue;
     spare.push_back({rune.dataId, rune.tplId, {}});
-    shapes.push_back(ShapeOf(rune.tplId));
   }
-  const std::vector<RuneCell> places = PackRunes(shapes, kBagColumns);
-  for (std::size_t i = 0; i < spare.size(); ++i) spare[i].cell = places[i];
+  std::ranges::stable_sort(spare, {}, &Placed::rune);
   return spare;
 }
 
@@ -132,17 +129,35 @@ void RuneTable::ShowCells(int most) {
   }
 }
 
+// Equal runes are one heap, of which the first can be taken.
 void RuneTable::ShowBag() {
+  constexpr int kColumns = 2;
+  constexpr float kHeight = 250, kGap = 12, kStone = 62, kMiddle = 112;  // of the stones, below the card's upper edge
   nothing.Show(shown_->spare.empty());
   Object& content = *bag->content;
   content.DestroyChildren();
-  const float cell = content.Size().x / kBagColumns;
-  int rows = 0;
-  for (const Placed& rune : shown_->spare) {
-    AddPiece(content, rune.id, rune.rune, cell, rune.cell);
-    for (const RuneCell offset : ShapeOf(rune.rune)) rows = std::max(rows, rune.cell.y + offset.y + 1);
+  const float width = content.Size().x / kColumns;
+  int heaps = 0;
+  for (auto rune = shown_->spare.begin(), next = rune; rune != shown_->spare.end(); rune = next, ++heaps) {
+    next = std::find_if(rune, shown_->spare.end(), [&](const Placed& other) { return other.rune != rune->rune; });
+    const Vec2f corner{static_cast<float>(heaps % kColumns) * width, -static_cast<float>(heaps / kColumns) * kHeight};
+    Object& card = Kit::AddDrawing(content, "heap", "Page|slot",
+                                   Area::At({0, 1}, corner + Vec2f{kGap / 2, 0}, {width - kGap, kHeight - kGap}));
+    const std::string_view name = ConfigUtility::GetItemData(rune->rune)->nameTextPath;
+    Kit::AddText(card, "name", Utility::GetLangValueByLine(name), Kit::kSmallText).area =
+        Area::At({0.5f, 0}, {0, 10}, {width - 3 * kGap, 44});
+    if (next - rune > 1) {
+      Kit::AddText(card, "count", std::to_string(next - rune), Kit::kText, Kit::kAccent).area =
+          Area::At({1, 1}, {-8, -8}, {64, 44});
+    }
+    const RuneShape shape = ShapeOf(rune->rune);
+    const auto [left, right] = std::ranges::minmax(shape, {}, &RuneCell::x);
+    const int lowest = std::ranges::max(shape, {}, &RuneCell::y).y;
+    const Vec2f middle{static_cast<float>(left.x + right.x + 1) / 2, -static_cast<float>(lowest + 1) / 2};
+    AddPiece(content, rune->id, rune->rune, kStone, {}).GetObject().area.position =
+        corner + Vec2f{width / 2, -kMiddle} - middle * kStone;
   }
-  content.SetSize({content.Size().x, static_cast<float>(rows) * cell});
+  content.SetSize({content.Size().x, static_cast<float>((heaps + kColumns - 1) / kColumns) * kHeight});
 }
 
 // ----- Dragging: along the list it moves the list, out of it it lifts the rune
