@@ -183,6 +183,10 @@ void Renew(Caller& caller) {
   if (!Season()) return;
   if (caller.now >= pass.seasonendtime()) {
     // What he had reached and not taken comes by itself.
+    BattlePassGetTaskRewardRequest season;
+    season.set_type(std::size(kTasks));
+    BattlePassGetTaskRewardResponse tasks;
+    ClaimTasks(caller, season, tasks);
     BattlePassGetLevelRewardResponse levels;
     BattlePassGetMaxDropResponse boxes;
     const bool hasLevels = ClaimLevels(caller, {}, levels) == SUCCESSED;

@@ -135,12 +135,13 @@ std::string GameService::Run(const CommandEntry& entry, Session& session, std::s
   return bytes;
 }
 
-// Some requests name the language; it holds until another does.
+// Some requests name the language; it holds until another does. Before the login nobody keeps one.
 void GameService::SpeakAs(Session& session, const Message& request) {
   const auto* field = request.GetDescriptor()->FindFieldByName("language");
-  const std::uint32_t named = field ? request.GetReflection()->GetUInt32(request, field) : 0;
-  if (named) session.language = named;
-  if (session.language) ConfigManager::Instance().SetLanguage(static_cast<LanguageTypeEnum>(session.language));
+  std::uint32_t language = field ? request.GetReflection()->GetUInt32(request, field) : 0;
+  if (language == 0) language = session.language;
+  if (session.player) session.language = language;
+  ConfigManager::Instance().SetLanguage(language ? static_cast<LanguageTypeEnum>(language) : LanguageTypeEnum::EN);
 }
 
 ErrorCodeEnum GameService::Perform(std::string_view command, Session& session, const Message& request, Message& reply) {

@@ -164,6 +164,14 @@ FolderLock LockFolder(const std::string& data) {
   }
 }
 
+// On a full disk, or in a folder that may only be read, all that a player does would be refused without a reason.
+void TryWriting(const std::string& data) {
+  constexpr std::size_t kPlayer = 1 << 16;  // bytes, about what one takes
+  const std::string file = data + "/room";
+  WriteFile(file, std::string(kPlayer, ' '), FileSync::Later);
+  RemoveFile(file);
+}
+
 // Task bars, volume controls and sound servers would name the program by its file.
 void TellName() {
   for (const char* place : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS", "PULSE_PROP_application.name"}) {
@@ -197,6 +205,7 @@ int Run(const Arguments& arguments, const std::string& build) {
   if (data.empty()) data = arguments.script.empty() ? OwnFolder() : own.emplace().path;
 
   const FolderLock lock = LockFolder(data);
+  TryWriting(data);
   TellName();
   App app({.screen = arguments.headless ? Screen::Offscreen : Screen::Window,
            .width = arguments.width,

@@ -5,6 +5,7 @@
 #include "net/commands/social.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/social.pb.h"
+#include "servers/game/counters.h"
 #include "servers/game/mails.h"
 
 namespace {
@@ -67,6 +68,17 @@ TEST_F(BattlePassTest, WhatWaitsIsHandedOutBeforeTheNextSeason) {
   MailGetResponse mails;
   ASSERT_EQ(Ask<MailGet>({}, mails), SUCCESSED);
   EXPECT_EQ(mails.maillist(mails.maillist_size() - 1).tplid(), kPassMail) << "he is told";
+}
+
+TEST_F(BattlePassTest, TasksThatAreDoneCountBeforeTheNextSeason) {
+  constexpr int kIronOre = 301010001;  // of the second level
+  const std::uint64_t end = Pass().seasonendtime();
+  Caller caller{.id = id_, .now = now_, .player = player_, .own = own_, .world = world_, .players = players_};
+  Count(caller, TaskCondition::Victories, 50);
+  const std::uint32_t before = CountOf(player_, kIronOre);
+  now_ = end;
+  EXPECT_EQ(Pass().level(), 1u);
+  EXPECT_EQ(CountOf(player_, kIronOre), before + 10);
 }
 
 TEST_F(BattlePassTest, BoxesBeyondTheLastLevelAreOpenedBeforeTheNextSeason) {

@@ -47,6 +47,21 @@ TEST_F(HeroControlsTest, OnlyASkillForAPlaceIsToldOne) {
   EXPECT_EQ(sent.direction, (Vec2{Fixed(42.5), 0})) << "a little ahead of whoever has no target";
 }
 
+TEST_F(HeroControlsTest, ATouchThatSomebodyElseTakesDoesNothing) {
+  controls->dodge.GetObject().area.position = {400, 0};  // beside the others
+  const Vec2f place = Interface::ScreenRectangle(controls->dodge.GetObject()).Center();
+  const auto touch = [&](auto end) {
+    sent = {};
+    ui.app.input.TouchDown(1, place);
+    ui.app.Steps(1);
+    end(ui.app.input);
+    ui.app.Steps(1);
+    return sent.kind;
+  };
+  EXPECT_NE(touch([](Input& input) { input.TouchCancel(1); }), InputKind::kDodge);
+  EXPECT_EQ(touch([&](Input& input) { input.TouchUp(1, place); }), InputKind::kDodge);
+}
+
 TEST_F(HeroControlsTest, AClosedButtonHasNoKey) {
   controls->firstSkill.GetObject().area.position = {400, 0};  // beside the others
   CanvasGroup& group = controls->firstSkill.GetObject().Add<CanvasGroup>();

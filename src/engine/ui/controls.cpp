@@ -48,7 +48,8 @@ void Control::ShowState() {
   const Weak<ImageWidget> image = Get<ImageWidget>();
   if (!image) return;
   const bool works = Interactable(), pressed = works && pressed_;
-  image->light = !works ? 0.5f : pressed ? 0.82f : hovered_ ? 1.12f : 1;
+  const float pale = pressed_ ? 0.36f : 0.5f;  // a refused touch is seen, too
+  image->light = !works ? pale : pressed ? 0.82f : hovered_ ? 1.12f : 1;
   // Between frames others may give the image another sprite, which then is its own.
   if (!pressedSprite) return;
   if (pressed && image->sprite.name != pressedSprite.name) ownSprite_ = std::exchange(image->sprite, pressedSprite);

@@ -13,7 +13,7 @@ namespace Kit {
 
 constexpr Color kAccent = Color::Hex(0xffc23d);
 constexpr Color kBright = Color::Hex(0xf4f1e8);  // texts
-constexpr Color kQuiet = Color::Hex(0x9fb0cc);   // remarks, labels
+constexpr Color kQuiet = Color::Hex(0xc6d2e6);   // remarks, labels
 constexpr Color kBackground = Color::Hex(0x171c2e);
 
 // All texts have one of three sizes: smaller ones can't be read on a phone.

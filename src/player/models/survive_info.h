@@ -21,6 +21,10 @@ struct SurviveInfo {
   SurviveInfo() = default;
   explicit SurviveInfo(const Messages::SurviveRogueGetInfoResponse& reply);
 
+  static constexpr int kOrdinary = 1;  // kind of groups that are always open
+
+  Coins& CoinsOf(int kind) { return kind == kOrdinary ? normal : timed; }
+
   Coins normal, timed;
   std::uint64_t endTime = 0;  // of the timed groups, in server seconds
   std::vector<std::int32_t> groupIdList, timeGroupIdList;

@@ -120,12 +120,14 @@ class BattlePassTaskView final : public View {
   void ShowTasks() {
     // What can be claimed comes first, what was claimed last.
     rows_ = TasksOf(Chosen());
+    std::erase_if(rows_, [](const TaskInfoData& task) {  // the server's tables can be newer
+      return !GetConfigDic<BattlepasstaskData>().Find(task.taskId);
+    });
     std::ranges::stable_sort(rows_, {}, [](const TaskInfoData& task) {
-      const auto row = GetConfigDic<BattlepasstaskData>().Find(task.taskId);
       const int place = task.taskStatus == StageTaskStatus::Finish      ? 0
                         : task.taskStatus == StageTaskStatus::GetReward ? 2
                                                                         : 1;
-      return std::pair(place, row ? row->sort : 0);
+      return std::pair(place, ConfigUtility::GetBattlepasstaskData(task.taskId)->sort);
     });
     tasks.Renew(static_cast<int>(rows_.size()), [this](BattlePassTaskItem& item, int i) { item.Show(rows_[i]); });
     Kit::SetLook(*claimAll, HasReward(Chosen()) ? Kit::Look::Accent : Kit::Look::Normal);

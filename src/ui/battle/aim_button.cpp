@@ -91,7 +91,10 @@ void AimButton::OnPointer(const PointerEvent& event) {
   } else if (event.kind == Up) {
     const bool isCancelled = std::exchange(isDragged_, false) && cancelArea && cancelArea->Active() &&
                              Interface::ScreenRectangle(*cancelArea).Contains(event.position);
-    if (onUp && !isCancelled) onUp(direction_);
+    // A touch that somebody else has now only ends what it held.
+    const Touch* touch = GetApp().input.FindTouch(event.touch);
+    const bool isTaken = touch && touch->isCancelled && !onDown;
+    if (onUp && !isCancelled && !isTaken) onUp(direction_);
   }
 }
 

@@ -2,9 +2,9 @@
 
 #include "config/tables/basictrial.h"
 #include "config/tables/trialmapscoregroup.h"
-#include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "config/texts/chapter.h"
+#include "config/texts/customtrial.h"
 #include "core/common/screens/trialmapview.h"
 #include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
@@ -42,9 +42,7 @@ class BattlePveEndView final : public ResultView {
           {"Ui|star", Percentage(result.completeCount, result.maxScoreCount), Lang::BattlePve::Completion});
     }
     if (result.hitScore > 0 && Trial() && !Fought().inSimulator) {  // the main trial gives it back for few hits
-      const auto energy = ConfigUtility::GetItemData(int(MoneyType::Action));
-      summary.figures.push_back({"Ui|energy", "+" + std::to_string(result.hitScore),
-                                 std::string(Utility::GetLangValueByLine(energy->nameTextPath))});
+      summary.figures.push_back({"Ui|energy", "+" + std::to_string(result.hitScore), Lang::CustomTrial::Provisions});
     }
     for (const TrialmapscoregroupData* row : ScoreGoals(Fought())) {
       summary.goals.emplace_back(row, std::ranges::count(result.completeSortValues, row->sort) > 0);

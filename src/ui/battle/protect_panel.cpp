@@ -28,7 +28,7 @@ void ProtectPanel::OnFrame() {
   if (!hasFigure_) return;
   ShowFigure(*game);
 
-  wave.Show(game->hasStarted());
+  wave.Show(game->hasStarted() && game->maxWaveCount() > 0);
   const int number = game->wave() + 1;
   wave.Set(Format(Lang::BattlePve::WaveNumber.Get(), Format("{0}/{1}", number, game->maxWaveCount())));
   if (std::exchange(wave_, number) != number) PopIn(wave.GetObject());

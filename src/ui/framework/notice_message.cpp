@@ -112,10 +112,13 @@ void NoticeMessage::ShowTip(const ConfirmStruct& text, bool isRemain) {
 void NoticeMessage::ShowIconTip(const ConfirmStruct& text, const Item& item) {
   WindowIconTips& tip = Make<WindowIconTips>(kIconTipPath, *tips_);
   tip.SetItem(item);
-  // Several follow one another, so beside a pop-up they rise, too: from the edge below.
+  // Several follow one another, so beside a pop-up they rise, too: from the edge below. So they do on the hall's pages,
+  // whose tabs and first lines they would hide.
   constexpr float kAboveEdge = 64;
+  const Weak<ViewManager> views = GetApp().scenes.FindComponent<ViewManager>();
+  const bool isOnPage = views && views->isLobby && views->currentView() != kNoScreen;
   WindowTips::Way way;
-  if (CardInFront()) way.place = kAboveEdge - tips_->Size().y / 2;
+  if (isOnPage || CardInFront()) way.place = kAboveEdge - tips_->Size().y / 2;
   tip.Play(text.content, {.stay = 0.5f, .rise = 0.8f, .fade = 1}, way);
 }
 

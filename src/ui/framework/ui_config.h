@@ -43,7 +43,7 @@ inline constexpr SpriteSeries kServantAttributes{"ItemFrame|ItemIcon_Attributes"
 
 // What the name of something of that quality is written in.
 inline Color QualityColor(int quality) {
-  constexpr std::array<std::uint32_t, 6> kColors = {0xffffff, 0x6cc24a, 0x4ba6f5, 0xa672f5, 0xffc23d, 0xee5562};
+  constexpr std::array<std::uint32_t, 6> kColors = {0xffffff, 0x6cc24a, 0x4ba6f5, 0xc39bff, 0xffc23d, 0xee5562};
   return Color::Hex(kColors[std::clamp(quality, 1, 6) - 1]);
 }
 

@@ -11,6 +11,7 @@
 #include "engine/app.h"
 #include "engine/clip.h"
 #include "engine/ui/canvas.h"
+#include "ui/framework/double_tap.h"
 
 void UiPart::OnCreate() {
   const Weak<Object> panel = Find("Info/Panel");
@@ -62,7 +63,6 @@ void TouchToClose::Bind(Object& object) {
     ClickListener& listener = around->GetOrAdd<ClickListener>();
     listener.sound = {};
     listener.onClick = [this](const PointerEvent&) {
-      constexpr double kDoubleTap = 0.35;  // its second half was meant for what lay here before
       const App& app = GetObject().GetApp();
       if (!Shown() || app.clock.realTime - lastAppeared < kDoubleTap) return;
       app.interface.Play(kBackSound);

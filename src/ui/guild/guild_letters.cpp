@@ -77,13 +77,15 @@ void GuildLogsView::OnLogs(const GuildGetLogsResponse& reply) {
   std::vector<std::pair<DateTime, std::string>> lists;  // by the day at midnight
   for (int i = reply.loglist_size(); i-- > 0;) {
     const Messages::GuildLog& event = reply.loglist(i);
+    const std::string happened = TextOf(event);
+    if (happened.empty()) continue;
     const DateTime time = TimeManager::Instance().GetTime(static_cast<std::int64_t>(event.time()));
     auto day = std::ranges::find(lists, time.Date(), &std::pair<DateTime, std::string>::first);
     if (day == lists.end()) {
       day = lists.insert(
           day, {time.Date(), Format("<color=#ffc23d>{0}-{1}-{2}</color>", time.Year(), time.Month(), time.Day())});
     }
-    day->second += Format("\n{0:D2}:{1:D2}  {2}", time.Hour(), time.Minute(), TextOf(event));
+    day->second += Format("\n{0:D2}:{1:D2}  {2}", time.Hour(), time.Minute(), happened);
   }
   std::string text;
   for (const auto& [day, list] : lists) text += (text.empty() ? "" : "\n\n") + list;

@@ -232,8 +232,8 @@ void HeroRecordView::Claim() {
 void HeroRecordView::OnClaimed(const GetWarriorRecordRewardResponse& reply) {
   OwnHeroRecord().GetReward(task_);
   LotteryRewardInfo won;
-  for (const Messages::Item& item : reply.items()) won.extrItemDatas.emplace_back(item.tplid(), item.count());
-  for (const Messages::EquipItem& piece : reply.equips()) won.equipDatas.emplace_back(piece);
+  AddKnown(won.extrItemDatas, reply.items());
+  AddKnown(won.equipDatas, reply.equips());
   for (const Messages::ServantItem& record : reply.servants()) {
     LotteryRewardInfo::Servant& servant = won.servantDatas.emplace_back();
     servant.servant.tplId = static_cast<int>(record.tplid());

@@ -354,6 +354,7 @@ EntranceButton& EntranceButton::Build(Object& parent, const Entrance& entrance, 
   Object& label = Kit::AddText(object, "Text", {}, letters);
   label.area = {
       {0.5f, 0}, {0.5f, 0}, {0.5f, 0.5f}, {0, look == Look::Quiet ? -10 : size * 0.1f}, {size + 46, letters * 1.5f}};
+  label.Get<TextWidget>()->touchable = true;
   Object& note = Kit::AddText(object, "note", {}, letters, Kit::kAccent);
   note.area = label.area;
   note.area.position.y -= letters * 1.2f;

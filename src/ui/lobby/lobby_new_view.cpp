@@ -37,6 +37,7 @@
 #include "session/hall.h"
 #include "session/sdk_interface.h"
 #include "ui/framework/back_button.h"
+#include "ui/framework/double_tap.h"
 #include "ui/framework/view_manager.h"
 #include "ui/lobby/player_news.h"
 #include "ui/rewards/reward_light.h"
@@ -118,7 +119,13 @@ void LobbyNewView::AddEntrances() {
   action_->staysThere = true;
   AddEntrance(GetObject(), kMenu, Look::Quiet, Around({1, 1}, {}, kSmallSize));
   menu_ = entrances_.back();
-  menu_->GetObject().Get<ButtonWidget>()->onClick = [this](const PointerEvent&) { Fold(folded_->ActiveSelf()); };
+  menu_->GetObject().Get<ButtonWidget>()->onClick = [this](const PointerEvent& event) {
+    const double now = GetApp().clock.realTime;
+    const bool isOpen = folded_->ActiveSelf(), isTouched = bool(event.target);  // else it was the back key
+    if (isOpen && isTouched && now - unfolded_ < kDoubleTap) return;
+    if (!isOpen) unfolded_ = now;
+    Fold(isOpen);
+  };
   float angle = kFirst;
   for (const Entrance& entrance : Entrances()) {
     if (entrance.place == Entrance::Place::Hand) {

@@ -35,9 +35,8 @@ JSON_FIELDS(PayResultData, orderID, userId)
 
 RewardItems ItemsOf(const Purchased& purchased) {
   RewardItems rewards = GetAllTypeItems(purchased.reward());
-  for (const auto* list : {&purchased.additem(), &purchased.extraitem()}) {
-    for (const Messages::Item& item : *list) rewards.items.emplace_back(item.tplid(), item.count());
-  }
+  AddKnown(rewards.items, purchased.additem());
+  AddKnown(rewards.items, purchased.extraitem());
   return rewards;
 }
 

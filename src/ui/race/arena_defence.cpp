@@ -81,7 +81,11 @@ class FightRaceDefendView final : public View {
   On buffsChosen{*this, &FightRaceDefendView::OnBuffs};
 
   FightRaceDefendView() { backdrop = Backdrop::Room; }
-  void BeginShow(const Args&) override { chosen_ = OwnArena().stage; }
+  void BeginShow(const Args&) override {
+    chosen_ = OwnArena().stage;
+    const auto week = GetConfigDic<BattlearenatimelineData>().Find(OwnArena().timeLineTplId);
+    if (chosen_.tplId == 0 && week) chosen_.tplId = Int(week->defaultMap);  // nothing is defended yet
+  }
   void Renew() override {
     const DefendedStage& own = OwnArena().stage;
     now->Show(own, Lang::BattleArena::CurrentDefence, Lang::BattleArena::DefenceScoreLabel, std::to_string(own.score));

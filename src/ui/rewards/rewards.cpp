@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/tables/heroicsoul.h"
 #include "config/text_reference.h"
 #include "config/texts/commontips.h"
 #include "core/common/screens/commonlookpopview.h"
@@ -25,8 +26,13 @@ std::vector<Item> Together(const std::vector<Item>& items) {
 }
 
 void RevealRewards(const LotteryRewardInfo& rewards, bool withDraw) {
-  if (withDraw) return OpenScreen(Screens::LotteryAnimView{.draw = &rewards});
-  OpenScreen(Screens::LotteryRewardView{.draw = &rewards});
+  LotteryRewardInfo known = rewards;  // the server's tables can be newer
+  std::erase_if(known.servantDatas, [](const LotteryRewardInfo::Servant& gained) {
+    return !GetConfigDic<HeroicsoulData>().Find(gained.servant.tplId);
+  });
+  known.extrItemDatas = Together(rewards.extrItemDatas);
+  if (withDraw) return OpenScreen(Screens::LotteryAnimView{.draw = &known});
+  OpenScreen(Screens::LotteryRewardView{.draw = &known});
 }
 void RevealRewards(const Messages::AllReward& reward) { RevealRewards(GetLotteryRewardInfo(reward)); }
 

@@ -2,6 +2,7 @@
 
 #include "base/messages/surviverogueviewmsg.h"
 #include "config/enums/trialtype.h"
+#include "config/tables/surviverogue.h"
 #include "config/tables/surviveroguesub.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
@@ -51,6 +52,13 @@ class SurviveInfoView final : public View {
             Format(Lang::Chapter::GuardianLevelLock.Get(), grade_->guardianLevel)};
   }
 
+  SurviveInfo::Coins& Coins() const {
+    const auto group = GetConfigDic<SurviverogueData>().Find(grade_->groupId);
+    return OwnSurvive().CoinsOf(group ? group->type : SurviveInfo::kOrdinary);
+  }
+  std::string Rewards() const;
+
+  void ShowStage();
   void OnTasks(const SurviveRogueGetGradeTaskResponse& reply);
   void TellMap();
   void ShowGoals() { OpenScreen(Screens::SurviveTaskPopView()); }
@@ -73,21 +81,37 @@ void SurviveInfoView::BeginShow(const Args& args) {
   stage->CloseByTouchBeside(*this);
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Sweep(); };
+  ShowStage();
+  Tasks().clear();
+  SurviveRogueGetGradeTaskRequest request;
+  request.set_groupid(std::uint32_t(grade_->gradeTask));
+  Send<SurviveRogueGetGradeTask>(std::move(request), &SurviveInfoView::OnTasks);
+}
+
+// Of the summon points what the week still allows.
+std::string SurviveInfoView::Rewards() const {
+  std::string rewards;
+  for (const ItemCount& reward : ItemList(grade_->rewardShow)) {
+    std::int64_t count = reward.count;
+    if (reward.item == kLotteryPointId) count = std::min<std::int64_t>(count, Coins().cap - Coins().current);
+    if (count > 0) rewards += Format("{0}{1},{2}", rewards.empty() ? "" : "|", reward.item, count);
+  }
+  return rewards;
+}
+
+void SurviveInfoView::ShowStage() {
+  const std::string rewards = Rewards();
   stage->Show({.name = Utility::GetLangValueByLine(grade_->titleName),
                .text = Utility::GetLangValueByLine(grade_->info),
                .picture = grade_->bigIcon,
                .effects = IntList(grade_->mapBuff),
                .monsters = {},
-               .rewards = grade_->rewardShow,
+               .rewards = rewards,
                .energy = grade_->apCost,
                .power = grade_->rolePowerShow,
                .ability = grade_->abilityParam,
                .warnFrom = grade_->abilityShowParam,
                .canSweep = CanSweep()});
-  Tasks().clear();
-  SurviveRogueGetGradeTaskRequest request;
-  request.set_groupid(std::uint32_t(grade_->gradeTask));
-  Send<SurviveRogueGetGradeTask>(std::move(request), &SurviveInfoView::OnTasks);
 }
 
 void SurviveInfoView::Renew() {
@@ -152,5 +176,9 @@ void SurviveInfoView::OnSwept(const SurviveRogueSweepResponse& reply) {
   BattleResult& result = BattleManager::Instance().result;
   result = {};
   AddKnown(result.winItems, reply.itemlist());
+  for (const Item& item : result.winItems) {
+    if (item.tplId() == kLotteryPointId) Coins().current += int(item.num());
+  }
+  ShowStage();
   OpenScreen(Screens::BattleRoguePveEndView{.hasWon = true});
 }

@@ -88,15 +88,14 @@ class SurviveObtainCoinPopView final : public View {
   }
 
  private:
-  static constexpr int kNormal = 1;  // GachalimittaskData::typeId; all others are timed
-
   static std::vector<TaskInfoData>& Tasks() { return TasksOf(TaskFamily::SurviveCaps); }
   static SurviveInfo& Coins() { return OwnSurvive(); }
 
   void ShowTask(RaceTaskItem& item, const TaskInfoData& task) {
     const auto row = GetConfigDic<GachalimittaskData>().Find(task.taskId);
     if (!row) return item.Show(task, {}, {});
-    const LangText kind = row->typeId == kNormal ? Lang::Chapter::NormalCoinCap : Lang::Chapter::TimeCoinCap;
+    const LangText kind =
+        row->typeId == SurviveInfo::kOrdinary ? Lang::Chapter::NormalCoinCap : Lang::Chapter::TimeCoinCap;
     item.Show(task, row->taskArg, row->reward, Format("{0} +{1}", kind.Get(), row->gachaAdd));
     item.onClaim = [this, id = task.taskId] {
       SurviveGetLimitTaskRewardRequest request;
@@ -108,7 +107,7 @@ class SurviveObtainCoinPopView final : public View {
   void OnClaimed(const SurviveGetLimitTaskRewardResponse& reply, const SurviveGetLimitTaskRewardRequest& request) {
     Finish(Tasks(), request.taskid());
     if (const auto row = GetConfigDic<GachalimittaskData>().Find(int(request.taskid()))) {
-      (row->typeId == kNormal ? Coins().normal : Coins().timed).cap += row->gachaAdd;
+      Coins().CoinsOf(row->typeId).cap += row->gachaAdd;
     }
     ShowRewardTips(GetAllTypeItems(reply.reward()));
     Tell(SurviveRogueViewMsg::GaChaLimitPointUpdate());

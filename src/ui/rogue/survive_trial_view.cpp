@@ -157,8 +157,8 @@ void SurviveTrialView::Renew() {
   std::vector<MapStage> stages;
   for (const SurviveroguesubData* grade : grades_) stages.push_back(OnMap(*grade, int(stages.size()) + 1));
   if (chapter_) map->Show(chapter_->mapPath, stages);
-  const SurviveInfo& info = OwnSurvive();
-  const int current = info.normal.current + info.timed.current, cap = info.normal.cap + info.timed.cap;
+  SurviveInfo& info = OwnSurvive();
+  const auto [current, cap] = info.CoinsOf(chapter_ ? chapter_->type : SurviveInfo::kOrdinary);
   coinCount.Set(Format("{0}/{1}", current, cap));
   coinBar->SetValueQuietly(cap > 0 ? float(current) / float(cap) : 0);
   for (std::size_t i = 0; i < rows_.size(); ++i) {

@@ -280,8 +280,10 @@ class FriendInfoPopView final : public View {
     ScreenManager::Instance().ShowTip((reply.isfriend() ? Lang::Friend::NowFriends : Lang::Friend::RequestSent).Get());
   }
   void OnClickDelFriendBtn() {
-    Send<DeleteFriend>(About<DeleteFriendRequest>(user_.id), &FriendInfoPopView::OnDeleted);
+    ScreenManager::Instance().ShowDialog(Format(Lang::Friend::DeleteQuestion.Get(), Plain(user_.name)),
+                                         Bind<&FriendInfoPopView::Delete>(this));
   }
+  void Delete() { Send<DeleteFriend>(About<DeleteFriendRequest>(user_.id), &FriendInfoPopView::OnDeleted); }
   void OnDeleted() {
     hasAskFriend_ = false;
     addFriend.Show();

@@ -28,12 +28,12 @@ constexpr TimeLeftRow kExpires[] = {{kDay, Lang::Mail::DaysLeft, TimeLeftRow::Be
 // Players write letters, whose markup isn't obeyed.
 std::string Written(const MailInfo& mail, std::string_view text) {
   constexpr int kLetter = 2;
-  const auto row = ConfigUtility::GetMailData(mail.tplId);
+  const auto row = GetConfigDic<MailData>().Find(mail.tplId);
   return row && row->type == kLetter ? Plain(text) : std::string(text);
 }
 
 Sprite IconOf(Assets& assets, const MailInfo& mail) {
-  const auto row = ConfigUtility::GetMailData(mail.tplId);
+  const auto row = GetConfigDic<MailData>().Find(mail.tplId);
   return assets.LoadSprite(row ? row->picPath : "Ui|mail");
 }
 }  // namespace
