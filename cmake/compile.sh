@@ -1,9 +1,27 @@
 #!/bin/sh
-# cmake/compile.sh COMPILER ARGUMENTS...: compiles with the compiler cache. It knows a precompiled header by what the
-# preprocessor reads, which would be the old one, if that still lay there.
-for argument; do
-  case $argument in *.gch) rm -f "$argument" ;; esac
-done
+# cmake/compile.sh COMPILER ARGUMENTS...: compiles with the compiler's cache, in the folder of the build. One cache serves
+# all checkouts: what it keeps depends on no path of this one.
+export CCACHE_BASEDIR="${0%/cmake/compile.sh}" CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
+export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime,locale
 # Whoever has no home to write to keeps the cache with the build.
 [ -w "${HOME:-}" ] || export CCACHE_DIR="${CCACHE_DIR:-$PWD/ccache}"
-exec ccache "$@"
+
+made= names= before=
+for argument; do
+  shift
+  # The cache makes most paths relative itself, but none behind -Xclang.
+  set -- "$@" "${argument#"$PWD"/}"
+  case $before in
+    -x) kind=$argument ;;
+    -o) made=$argument ;;
+    -MF) names=$argument ;;
+  esac
+  before=$argument
+done
+[ "${kind:-}" = c++-header ] || exec ccache "$@"
+
+# A precompiled header holds the paths of its checkout. So each checkout makes its own, and the cache knows it by the
+# sums of the headers in it. An old one must be gone first: the compiler would read it in place of the changed headers.
+rm -f "$made" "$made.sum"
+"$@" || exit
+sums=$(sed 's/^[^ ].*: *//; s/ *\\$//' "$names" | xargs sha256sum) && echo "$sums" | cut -d ' ' -f 1 >"$made.sum"
