@@ -105,9 +105,10 @@ bool HasDisplay() {
 std::string OwnFolder() {
   const char* data = std::getenv("XDG_DATA_HOME");
   if (data && *data == '/') return std::string(data) + "/duskward";  // others don't count, says its convention
-  const char* home = std::getenv("HOME");
-  const passwd* user = home ? nullptr : getpwuid(getuid());
-  return std::string(home ? home : user ? user->pw_dir : ".") + "/.local/share/duskward";
+  std::string home = std::filesystem::temp_directory_path();
+  if (const passwd* user = getpwuid(getuid())) home = user->pw_dir;
+  if (const char* named = std::getenv("HOME"); named && *named) home = named;
+  return home + "/.local/share/duskward";
 }
 
 // A folder that goes when the client ends.
