@@ -126,6 +126,7 @@ std::string GameService::Run(const CommandEntry& entry, Session& session, std::s
   ErrorCodeEnum result = ERR_UNKNOW;
   const bool isAnswered = Guard(command, [&] { result = Perform(command, session, *request, *reply); });
   if (!isAnswered) reply->Clear();  // a refusal can say more, as from when on it will be granted
+  if (lastWord && result == SUCCESSED) lastWord(*reply);
   SetResult(*reply, result);
   std::string bytes = reply->SerializeAsString();
   if (isScrambled) {

@@ -34,7 +34,8 @@ class GameService {
   std::string Answer(const GameCall& call);                // from any thread
   std::string Redeem(std::uint64_t player, const std::string& code);  // a gift code; the same
 
-  std::function<std::uint64_t()> clock;  // seconds since 1970; a test sets its own
+  std::function<std::uint64_t()> clock;                            // seconds since 1970; a test sets its own
+  std::function<void(google::protobuf::Message& reply)> lastWord;  // by which a test speaks as another server
   RoomServer* rooms = nullptr;
   int waiting = 0;  // players before the next one who logs in; one leaves the queue at each question
   // Texts come in the language of whoever asks. Beside a client in the same process that is the client's anyway.
@@ -86,6 +87,7 @@ class GameServer {
   void SetQueue(int waiting) { service_.waiting = waiting; }
   void SetAlone() { service_.isAlone = true; }
   void SetClock(std::function<std::uint64_t()> clock) { service_.clock = std::move(clock); }
+  void SetLastWord(std::function<void(google::protobuf::Message& reply)> word) { service_.lastWord = std::move(word); }
 
  private:
   RoomServer rooms_;

@@ -201,13 +201,15 @@ void Client::ReplayBattle(const std::string& recordFile) {
 }
 
 void Client::ExitGame() {
-  if (protocol_.isStartHeartBeat) sdk_.SetUserInfo(SdkInterface::UploadUserInfoType::ExitGame);
+  if (HasLoginGame()) sdk_.SetUserInfo(SdkInterface::UploadUserInfoType::ExitGame);
   app_.Quit();
 }
 
-bool Client::HasLoginGame() const {
-  const std::string& scene = scenes_.GetCurSceneName();
-  return scene == kLobbyScene || scene == kBattleScene;
+bool Client::HasLoginGame() const { return protocol_.isStartHeartBeat; }
+
+bool Client::IsInTeamFight() const {
+  const Battle* battle = battles_.battle();
+  return battle && battle->setup.isTeam && HasOthers(rooms_);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -228,7 +230,7 @@ void Client::UpdateRequests(float seconds) {
 void Client::CheckIdle() {
   const double now = app_.clock.realTime;
   const bool isBusy = !app_.input.Touches().empty() || !app_.input.Pressed().empty();
-  const bool isInLobby = protocol_.isStartHeartBeat && scenes_.GetCurSceneName() == kLobbyScene;
+  const bool isInLobby = HasLoginGame() && scenes_.GetCurSceneName() == kLobbyScene;
   if (!isInLobby || isBusy) {
     lastTouch_ = now;
   } else if (!asksWhetherIdle_ && now - lastTouch_ >= Number(Arg(GameArg::kLobbyIdleTime))) {
@@ -252,7 +254,7 @@ void Client::OnIdleConfirmed() {
 // The client leaves the screen, comes back, ends
 
 void Client::OnPause(bool paused) {
-  if (!protocol_.isStartHeartBeat) return;  // there is no session yet
+  if (!HasLoginGame()) return;
   if (paused) {
     EnterBackground();
   } else {
@@ -264,16 +266,14 @@ void Client::EnterBackground() {
   player_.SaveRecords();
   Tell(GlobalMsg::EnterBackground());
   enterBackTime_ = std::chrono::system_clock::now();
-  if (HasLoginGame()) Send<HeartBeat>({}, false);
+  Send<HeartBeat>({}, false);
   PushNotification();
   battles_.Settle();
   PauseBattle();
 }
 
 void Client::PauseBattle() {
-  const Battle* battle = battles_.battle();
-  const bool isShared = battle && battle->setup.isTeam && HasOthers(rooms_);
-  if (battle && !isShared && !OwnGuides().IsInGuide()) backKey_.pauseBattle();
+  if (battles_.battle() && !IsInTeamFight() && !OwnGuides().IsInGuide()) backKey_.pauseBattle();
 }
 
 void Client::EnterForeground() {
@@ -283,7 +283,7 @@ void Client::EnterForeground() {
   // The session may have begun since: then the player was never away from it.
   if (now - std::exchange(enterBackTime_, std::nullopt).value_or(now) >= kEnterBackGroundTimeOut) {
     AskWhetherIdle();
-  } else if (HasLoginGame()) {
+  } else {
     Tell(GlobalMsg::EnterForeground());
     HeartBeat::Request request;
     request.set_isfrontdesk(true);
@@ -326,7 +326,7 @@ void Client::OnQuit() {
 }
 
 void Client::OnNewDayBegun() {
-  if (!protocol_.isStartHeartBeat) return;  // the next login brings it
+  if (!HasLoginGame()) return;  // the next login brings it
   HeartBeat::Request request;
   request.set_isfrontdesk(true);
   Send<HeartBeat>(std::move(request), &Client::OnNewDayConfirmed, false);

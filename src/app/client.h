@@ -57,7 +57,7 @@ class Client final : public Requester,
   void ReplayBattle(const std::string& recordFile);  // throws where there is no such record
   void ExitGame();
 
-  bool HasLoginGame() const;  // the player is in the lobby or in a battle
+  bool HasLoginGame() const;  // the player is in the lobby, in a battle or between the two
 
  private:
   // The managers alone. What fails behind it ends the client as at any other time, so that another can be built.
@@ -101,6 +101,7 @@ class Client final : public Requester,
   void ShowTip(std::string_view text) override { screens_.ShowTip(text); }
   void ShowConfirm(std::string_view text, const Callback<>& onButton) override;
   void ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) override;
+  bool IsInTeamFight() const override;
   void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) override;
   void OnHeard() override { PlayerState::Changed(); }
   void GotoAppStore() override;

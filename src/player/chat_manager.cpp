@@ -39,7 +39,10 @@ ChatItemData ReadLine(const Messages::Chat& record, std::uint64_t ownId) {
 template <class Records>
 std::vector<ChatItemData> ReadLines(const Records& records, std::uint64_t ownId) {
   std::vector<ChatItemData> lines;
-  for (const Messages::Chat& record : records) lines.push_back(ReadLine(record, ownId));
+  for (const Messages::Chat& record : records) {
+    const bool isKnown = record.channel() <= int(ChatChannel::Guild);  // the server's channels can be newer
+    if (isKnown) lines.push_back(ReadLine(record, ownId));
+  }
   return lines;
 }
 

@@ -51,6 +51,37 @@ bool IsOneOf(std::span<const std::string_view> names, std::string_view name) {
   return std::ranges::find(names, name) != names.end();
 }
 
+// One more in each list of a reply, of a row that the client's tables don't have.
+void AddUnknownRows(google::protobuf::Message& message) {
+  using google::protobuf::FieldDescriptor;
+  constexpr std::uint32_t kUnknown = 987654321;
+  const google::protobuf::Reflection& fields = *message.GetReflection();
+  for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
+    const FieldDescriptor* field = message.GetDescriptor()->field(i);
+    const bool isMessage = field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE;
+    if (!field->is_repeated()) {
+      if (isMessage && fields.HasField(message, field)) AddUnknownRows(*fields.MutableMessage(&message, field));
+    } else if (field->cpp_type() == FieldDescriptor::CPPTYPE_UINT32) {
+      fields.AddUInt32(&message, field, kUnknown);
+    } else if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT32) {
+      fields.AddInt32(&message, field, int(kUnknown));
+    } else if (isMessage) {
+      const int count = fields.FieldSize(message, field);
+      for (int k = 0; k < count; ++k) AddUnknownRows(*fields.MutableRepeatedMessage(&message, field, k));
+      for (const char* name : {"tplId", "taskId", "buffId", "eventId", "mapId", "buildId", "shopItemId", "groupId"}) {
+        const FieldDescriptor* id = field->message_type()->FindFieldByName(name);
+        if (!id || id->is_repeated()) continue;
+        google::protobuf::Message& row = *fields.AddMessage(&message, field);
+        if (count > 0) row.CopyFrom(fields.GetRepeatedMessage(message, field, count - 1));
+        const bool isSigned = id->cpp_type() == FieldDescriptor::CPPTYPE_INT32;
+        isSigned ? row.GetReflection()->SetInt32(&row, id, int(kUnknown))
+                 : row.GetReflection()->SetUInt32(&row, id, kUnknown);
+        break;
+      }
+    }
+  }
+}
+
 class RenewedScreensTest : public testing::TestWithParam<std::size_t>, protected HallWorld {
  protected:
   using Sight = std::multiset<std::string>;
@@ -158,6 +189,25 @@ TEST_P(RenewedScreensTest, ShowWhatTheStateSaysNow) {
       EXPECT_TRUE(renewed == opened) << screen.view << " still shows" << Difference(renewed, opened) << "\n  and not"
                                      << Difference(opened, renewed);
     }
+    ForgetScreens();
+  }
+}
+
+// Whoever stays logged in while the server gets new data sees all else as before.
+TEST_P(RenewedScreensTest, MissNothingWhereTheServerKnowsMore) {
+  for (const ScreenInfo& screen : OwnShare()) {
+    const auto look = [&] {
+      Open(screen.type);
+      const Sight seen = Look(screen.type);
+      CloseAll();
+      return seen;
+    };
+    const Sight before = look();
+    games.SetLastWord(&AddUnknownRows);
+    const Sight now = look();
+    games.SetLastWord({});
+    EXPECT_TRUE(std::ranges::includes(now, before))
+        << screen.view << " lacks" << Difference(before, now) << "\n  and has" << Difference(now, before);
     ForgetScreens();
   }
 }

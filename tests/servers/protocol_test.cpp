@@ -39,9 +39,9 @@ class FaultyLine {
 
   std::string Url() const { return server_.Url(""); }
 
-  void Fail(std::initializer_list<Fault> faults) {
+  void Fail(const std::vector<Fault>& faults) {
     const std::lock_guard lock(mutex_);
-    faults_.assign(faults);
+    faults_.assign(faults.begin(), faults.end());
   }
 
   struct Request {
@@ -264,6 +264,46 @@ TEST_F(ProtocolTest, RequestsInTheBackgroundAreSentAgainUnnoticedTwice) {
   Rename();
   client_.Until([&] { return !renamed_.empty(); });
   EXPECT_THAT(client_.host.boxes, SizeIs(1));
+}
+
+// It can't be paused, and the line may be back before anybody presses a button.
+TEST_F(ProtocolTest, ATeamsFightIsCoveredOnlyByWhatThePlayerWaitsFor) {
+  const std::vector<Fault> kFaults = {Fault::ErrorPage, Fault::WrongBytes, Fault::CutReply, Fault::TooBusy,
+                                      Fault::ErrorPage, Fault::Silence,    Fault::Silence,  Fault::Silence};
+  Login();
+  client_.host.isInTeamFight = true;
+  line_.Fail(kFaults);
+  int answers = 0;
+  struct Poll : Requester {
+    void Ask(int* answers) {
+      answers_ = answers;
+      Send<UpdateChat>({}, &Poll::OnAnswer, false);
+    }
+    void OnAnswer() { ++*answers_; }
+    int* answers_ = nullptr;
+  } poll;
+  poll.Ask(&answers);
+  std::size_t sent = 0;
+  for (const Fault fault : kFaults) {
+    ++sent;
+    client_.Until([&] {
+      if (client_.protocol.state() != ProtocolManager::State::Running) client_.Frame(0.1f);
+      return line_.Requests().size() == sent;
+    });
+    if (fault == Fault::Silence) client_.Frame(31);
+  }
+  client_.Until([&] {
+    if (client_.protocol.state() != ProtocolManager::State::Running) client_.Frame(0.1f);
+    return answers == 1;
+  });
+  EXPECT_THAT(client_.host.boxes, IsEmpty());
+  EXPECT_EQ(client_.host.returns, 0);
+
+  line_.Fail({Fault::ErrorPage});
+  Rename();
+  client_.Until([&] { return !client_.host.boxes.empty(); });
+  client_.host.button();
+  client_.Until([&] { return !renamed_.empty(); });
 }
 
 TEST_F(ProtocolTest, APlayerWhomTryingAgainDoesNotHelpMayLeaveForTheLogin) {

@@ -29,6 +29,7 @@ struct TestHost : ProtocolHost {
     ShowConfirm(text, onRetry);
     wayToLogin = onLogin;
   }
+  bool IsInTeamFight() const override { return isInTeamFight; }
   void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) override { updates.push_back(update); }
   void GotoAppStore() override { ++storeVisits; }
   void ForgetLoginMethod() override { ++forgottenLogins; }
@@ -36,6 +37,7 @@ struct TestHost : ProtocolHost {
   void BackToLogin() override { ++returns; }
 
   int locks = 0;
+  bool isInTeamFight = false;
   std::vector<std::string> tips;
   std::vector<std::string> boxes;
   Callback<> button, wayToLogin;

@@ -1,5 +1,6 @@
 #include "net/protocol/protocol_manager.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -12,6 +13,7 @@
 #include "config/text_reference.h"
 #include "config/texts/networkconfig.h"
 #include "net/commands/session.h"
+#include "net/known_rows.h"
 #include "net/message_fields.h"
 #include "net/messages/records.pb.h"
 #include "net/messages/session.pb.h"
@@ -69,6 +71,7 @@ void ProtocolManager::InitProtocolHeader(std::string secret, std::string token) 
 }
 
 void ProtocolManager::Update(float seconds) {
+  if (state_ == State::Error && time_ >= triesAgain_) state_ = State::Start;
   if (state_ == State::Start && !queue_.empty() && time_ >= sendsFrom_) {
     SendHead();
   } else if (state_ == State::Running) {
@@ -165,6 +168,7 @@ bool ProtocolManager::ReadReply(ProtocolRequest& request, std::string_view body)
 }
 
 void ProtocolManager::HandOut(ProtocolRequest& request) {
+  Guard("rows that the data lacks", [&] { DropUnknownRows(*request.reply); });
   if (const auto* update = FindAttrUpdate(*request.reply)) {
     Guard("the update of the player's state", [&] { host_.SynchronizationServerData(*update); });
   }
@@ -190,7 +194,7 @@ bool ProtocolManager::TellAnswered(const ProtocolRequest& request, bool isGrante
 // What can go wrong.
 
 void ProtocolManager::OnTimeOut() {
-  if (++timeOuts_ < kTimeOutTimes) return OfferResend(kTimeOutText.Get());
+  if (++timeOuts_ < kTimeOutTimes || !IsWaitedFor()) return OfferResend(kTimeOutText.Get());
   timeOuts_ = 0;
   Fail(kErrorText.Get(), Bind<&ProtocolManager::BackToLogin>(this));
 }
@@ -213,12 +217,24 @@ void ProtocolManager::Fail(std::string_view text, const Callback<>& onButton) {
 // A player whom it didn't help may go on trying, or begin anew at the login: with another region, or another day.
 void ProtocolManager::OfferResend(std::string_view text) {
   StopSending();
+  if (!IsWaitedFor()) {
+    triesAgain_ = time_ + kBetweenResends;
+    timeOuts_ = 0;
+    return;
+  }
   host_.ShowRetry(text, Bind<&ProtocolManager::SendProtocolAgain>(this),
                   wasSentAgain_ ? Callback<>(Bind<&ProtocolManager::BackToLogin>(this)) : Callback<>());
 }
 
+// A team's fight goes on below a box, and nobody stands at the player's side meanwhile.
+bool ProtocolManager::IsWaitedFor() const {
+  const auto isMutex = [](const auto& request) { return request && request->command.isMutex; };
+  return !host_.IsInTeamFight() || std::ranges::any_of(queue_, isMutex);
+}
+
 void ProtocolManager::StopSending() {
   state_ = State::Error;
+  triesAgain_ = kNever;
   transfer_ = {};
 }
 

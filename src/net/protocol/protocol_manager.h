@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <deque>
+#include <limits>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -16,6 +17,7 @@
 // some commands, and a sequence byte, by which the server knows a resend from a new request. A request that fails or
 // gets no answer for 30 s goes out again with the same bytes, mostly after the player pressed a button. It ends with a
 // usable reply, once its handler has run, or with the session; until then a mutex request holds one lock of the screen.
+// In a team's fight a box would cover what goes on: there the player is asked only about what he waits for.
 //
 // Every way out of a session leads through BackToLogin. After it nothing is sent until the login scene calls Restart.
 
@@ -37,6 +39,7 @@ class ProtocolHost {
   virtual void ShowConfirm(std::string_view text, const Callback<>& onButton) = 0;
   // One whose button tries again; with `onLogin` it has a second one, which leads to the login.
   virtual void ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) = 0;
+  virtual bool IsInTeamFight() const { return false; }  // which no box can pause
 
   // The changes that a reply brings to the player's state, before its handler hears of it.
   virtual void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) = 0;
@@ -92,6 +95,8 @@ class ProtocolManager : public Requester, public Owner {
   bool allowPlainHttp = false;  // also to other machines than this one, though each request holds secrets
 
  private:
+  static constexpr double kNever = std::numeric_limits<double>::infinity();
+
   void SendHead();
   void HandOut(ProtocolRequest& request);
   bool TellAnswered(const ProtocolRequest& request, bool isGranted) const;  // whether the handler is to be called
@@ -106,6 +111,7 @@ class ProtocolManager : public Requester, public Owner {
   void SendProtocolAgain();
   void Fail(std::string_view text, const Callback<>& onButton);
   void OfferResend(std::string_view text);
+  bool IsWaitedFor() const;
   void StopSending();
 
   void SendHeartbeat();
@@ -118,8 +124,9 @@ class ProtocolManager : public Requester, public Owner {
 
   std::deque<std::unique_ptr<ProtocolRequest>> queue_;  // the first is the one on the line
   HttpTransfer transfer_;
-  double time_ = 0;       // real seconds, for the reply times
-  double sendsFrom_ = 0;  // on the same clock: until then nothing goes out
+  double time_ = 0;             // real seconds, for the reply times
+  double sendsFrom_ = 0;        // on the same clock: until then nothing goes out
+  double triesAgain_ = kNever;  // on it, too: when an error passes that the player isn't asked about
   float waited_ = 0;
   int timeOuts_ = 0;           // in a row
   int networkErrors_ = 0;      // since the last usable reply

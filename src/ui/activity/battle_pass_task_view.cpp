@@ -120,9 +120,6 @@ class BattlePassTaskView final : public View {
   void ShowTasks() {
     // What can be claimed comes first, what was claimed last.
     rows_ = TasksOf(Chosen());
-    std::erase_if(rows_, [](const TaskInfoData& task) {  // the server's tables can be newer
-      return !GetConfigDic<BattlepasstaskData>().Find(task.taskId);
-    });
     std::ranges::stable_sort(rows_, {}, [](const TaskInfoData& task) {
       const int place = task.taskStatus == StageTaskStatus::Finish      ? 0
                         : task.taskStatus == StageTaskStatus::GetReward ? 2

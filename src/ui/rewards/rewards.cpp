@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "config/tables/heroicsoul.h"
 #include "config/text_reference.h"
 #include "config/texts/commontips.h"
 #include "core/common/screens/commonlookpopview.h"
@@ -26,13 +25,10 @@ std::vector<Item> Together(const std::vector<Item>& items) {
 }
 
 void RevealRewards(const LotteryRewardInfo& rewards, bool withDraw) {
-  LotteryRewardInfo known = rewards;  // the server's tables can be newer
-  std::erase_if(known.servantDatas, [](const LotteryRewardInfo::Servant& gained) {
-    return !GetConfigDic<HeroicsoulData>().Find(gained.servant.tplId);
-  });
-  known.extrItemDatas = Together(rewards.extrItemDatas);
-  if (withDraw) return OpenScreen(Screens::LotteryAnimView{.draw = &known});
-  OpenScreen(Screens::LotteryRewardView{.draw = &known});
+  LotteryRewardInfo shown = rewards;
+  shown.extrItemDatas = Together(rewards.extrItemDatas);
+  if (withDraw) return OpenScreen(Screens::LotteryAnimView{.draw = &shown});
+  OpenScreen(Screens::LotteryRewardView{.draw = &shown});
 }
 void RevealRewards(const Messages::AllReward& reward) { RevealRewards(GetLotteryRewardInfo(reward)); }
 

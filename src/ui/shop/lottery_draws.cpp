@@ -57,8 +57,7 @@ LotteryRewardInfo RewardOf(const Records& records, LotteryType type) {
 bool HasSomethingRare(const LotteryRewardInfo& reward) {
   return std::ranges::any_of(reward.servantDatas,
                              [](const auto& result) {
-                               const auto row = GetConfigDic<HeroicsoulData>().Find(result.servant.tplId);
-                               return row && row->rarity >= kRare;
+                               return ConfigUtility::GetHeroicsoulData(result.servant.tplId)->rarity >= kRare;
                              }) ||
          std::ranges::any_of(reward.equipDatas, [](const Item& item) { return item.tplConfig->quality >= kRare; });
 }

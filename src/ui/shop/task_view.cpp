@@ -149,7 +149,6 @@ class TaskView final : public View {
   // places.
   void Arrange() {
     std::vector<TaskInfoData> list = OwnTasks()[Family()];
-    std::erase_if(list, [this](const TaskInfoData& task) { return !IsKnown(task.taskId); });
     std::ranges::stable_sort(list, {}, [this](const TaskInfoData& task) {
       if (tab_ == kDaily) return std::pair(int{IsTaskFinished(TaskFamily::Daily, task)}, task.taskId);
       return std::pair(task.taskStatus == StageTaskStatus::Finish       ? 0
@@ -159,11 +158,6 @@ class TaskView final : public View {
     });
     order_.clear();
     for (const TaskInfoData& task : list) order_.push_back(task.taskId);
-  }
-  // The server's tables can be newer.
-  bool IsKnown(int task) const {
-    return tab_ == kDaily ? bool(GetConfigDic<DailytaskData>().Find(task))
-                          : bool(GetConfigDic<StagetaskgroupData>().Find(task));
   }
   TaskFamily Family() const { return tab_ == kDaily ? TaskFamily::Daily : TaskFamily::Stage; }
   // The tasks in their order, for the list's fill.

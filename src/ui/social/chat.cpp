@@ -403,8 +403,7 @@ void ChatStrip::Renew() {
   constexpr std::ptrdiff_t kMost = 30;  // what is older stands in the chat itself
   std::vector<const ChatItemData*> latest;
   for (const ChatItemData& line : OwnChats().chatItemDatas()) {
-    const bool isKnown = line.channel <= ChatChannel::Guild;  // the server's channels can be newer
-    if (isKnown && (only_ == ChatChannel() || line.channel == only_)) latest.push_back(&line);
+    if (only_ == ChatChannel() || line.channel == only_) latest.push_back(&line);
   }
   std::ranges::stable_sort(latest, kChatOrder);
   if (std::ssize(latest) > kMost) latest.erase(latest.begin(), latest.end() - kMost);
