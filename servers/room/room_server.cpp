@@ -54,12 +54,12 @@ void RoomServer::Run(double speed) {
   const auto start = std::chrono::steady_clock::now();
   while (!isEnding_) {
     ENetEvent event;
-    const int found = enet_host_service(host_.get(), &event, kWait);
+    const bool hasEvent = ServiceEnet(host_.get(), event, kWait);
     const double now = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() * speed;
     const std::lock_guard lock(mutex_);
     Guard("the room server", [&] {
       for (const std::uint64_t user : std::exchange(leaving_, {})) service_.RemoveUser(user);
-      if (found > 0) Handle(event, now);
+      if (hasEvent) Handle(event, now);
       service_.Step(now);
     });
   }

@@ -13,9 +13,8 @@
 
 namespace {
 constexpr double kFrameSeconds = 1.0 / 15;
-constexpr double kMostLate = 1;    // seconds of frames that are made up for
-constexpr double kPlaceKept = 70;  // seconds, until a lost member has left
-constexpr int kMostInputs = 64;    // of one member in a frame
+constexpr double kMostLate = 1;  // seconds of frames that are made up for
+constexpr int kMostInputs = 64;  // of one member in a frame
 constexpr std::size_t kMostInputBytes = 1000;
 constexpr int kFramesAPacket = 30, kFramesAMessage = 200;
 constexpr std::size_t kHallFrames = 900;  // kept for those who lack one
@@ -492,7 +491,7 @@ void RoomService::Step(double now) {
     }
     if (isDue) SendUnconfirmed(room);
     for (const auto& [actor, member] : room.members) {
-      if (!member.line && member.lostAt + kPlaceKept < now) gone.emplace_back(id, actor);
+      if (!member.line && member.lostAt + kSecondsAPlaceIsKept < now) gone.emplace_back(id, actor);
       if (member.line && member.heardAt + kSecondsOfSilence < now) dead.push_back(member.line);
     }
   }

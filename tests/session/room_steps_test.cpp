@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/entity/hero.h"
+#include "battle/flow/score.h"
 #include "player/player_net_info.h"
 #include "servers/room/room_server.h"
 #include "session/hall_steps.h"
@@ -511,7 +512,75 @@ TEST_F(RoomStepsTest, TheServerBelievesNobody) {
   EXPECT_EQ(Ask(message), ReturnCode::NoPermission);
 }
 
-// The same over ENet.
+// Friends who are late cost no star.
+TEST(TeamClock, BeginsWithTheFight) {
+  constexpr int kAwhile = 300, kLong = 900;  // frames
+  Battle battle(TeamBattle(kFirstUser, 2), GameAssets());
+  CarefulPlayer players[] = {CarefulPlayer(battle, 0), CarefulPlayer(battle, 1)};
+  std::vector<BattleInput> inputs = {{.kind = InputKind::kStart}};
+  const auto walk = [&](int count, int frames) {
+    for (int frame = 0; frame < frames && !IsFought(battle); ++frame) {
+      battle.Step(std::exchange(inputs, {}));
+      EXPECT_EQ(SecondsFought(battle), 0);
+      for (int i = 0; i < count; ++i) {
+        for (BattleInput& input : players[i].Play()) {
+          input.userId = std::uint64_t(kFirstUser + i);
+          inputs.push_back(std::move(input));
+        }
+      }
+    }
+  };
+  walk(1, kAwhile);  // the other doesn't come to the door
+  walk(2, kLong);
+  ASSERT_TRUE(IsFought(battle));
+  EXPECT_EQ(battle.RoomFrames(), 2);
+}
+
+// ----- The same over ENet -----
+
+bool Until(const Fighters& fighters, const std::function<bool()>& isDone) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
+  while (!isDone() && std::chrono::steady_clock::now() < end) {
+    for (const auto& fighter : fighters) fighter->Update(0.002f);
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+  }
+  return isDone();
+}
+
+// What waits for a lost message would else come half a minute late, and the line would end.
+TEST(RoomSteps, WhatABadLineLostIsSoonSentAgain) {
+  struct Clock : RoomListener {
+    using RoomListener::RoomListener;
+    void OnFrames(const RoomNet::Frames& frames, bool) override { count += frames.size(); }
+    int count = 0;  // 15 a second
+  };
+  constexpr int kBroken = 80, kSoon = 60;
+  constexpr const char* kKey = "mark";
+  GameAssets();
+  RoomServer server;
+  UdpRelay relay(server.Port(), kSeed, {.loss = 0, .least = 300, .most = 400});
+  Fighters fighters;
+  for (int i = 0; i < 2; ++i) fighters.push_back(std::make_unique<Fighter>(i, 2, MakeRoomLine()));
+  RoomClient &near = fighters[0]->client, &far = fighters[1]->client;
+  Clock clock(near);
+  near.Connect(RoomServer::kAddress, server.Port(), {.userId = 1, .nickName = "Ann"});
+  far.Connect(RoomServer::kAddress, relay.Port(), {.userId = 2, .nickName = "Bob"});
+  ASSERT_TRUE(Until(fighters, [&] { return near.IsConnectedAndReady() && far.IsConnectedAndReady(); }));
+  near.CreateRoom({.name = "Two", .maxPlayerNum = 2}, {});
+  ASSERT_TRUE(Until(fighters, [&] { return near.InRoom(); }));
+  far.JoinRoom(near.CurrentRoom()->roomId);
+  ASSERT_TRUE(Until(fighters, [&] { return far.InRoom() && near.CurrentRoom()->players.size() == 2; }));
+
+  relay.isBroken = true;
+  far.SetOwnProperties({{kKey, true}});
+  const int broken = clock.count;
+  ASSERT_TRUE(Until(fighters, [&] { return clock.count >= broken + kBroken; }));
+  relay.isBroken = false;
+  const int mended = clock.count;
+  ASSERT_TRUE(Until(fighters, [&] { return near.CurrentRoom()->Find(2)->properties.Flag(kKey); }));
+  EXPECT_LT(clock.count - mended, kSoon);
+}
+
 TEST(RoomSteps, StayTogetherOverTheNetwork) {
   GameAssets();
   // On a busy machine a line can be lost for ten seconds; its server must not have given up the player by then.
@@ -520,14 +589,7 @@ TEST(RoomSteps, StayTogetherOverTheNetwork) {
   Fighters fighters;
   for (int i = 0; i < 2; ++i) fighters.push_back(std::make_unique<Fighter>(i, 2, MakeRoomLine()));
   Fighter &first = *fighters[0], &second = *fighters[1];
-  const auto until = [&](const std::function<bool()>& isDone) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
-    while (!isDone() && std::chrono::steady_clock::now() < end) {
-      for (const auto& fighter : fighters) fighter->Update(0.002f);
-      std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    }
-    return isDone();
-  };
+  const auto until = [&](const std::function<bool()>& isDone) { return Until(fighters, isDone); };
   for (const auto& fighter : fighters) fighter->Connect(RoomServer::kAddress, relay.Port());
   ASSERT_TRUE(until([&] { return first.client.IsConnectedAndReady() && second.client.IsConnectedAndReady(); }));
   first.client.CreateRoom({.name = "Two", .maxPlayerNum = 2}, {});

@@ -12,8 +12,19 @@
 
 int HitsTaken(const Battle& battle) { return battle.counters.curHitCount + battle.counters.battleHitCount; }
 
+namespace {
+// A team's clock begins with its fight, for which all have to come in.
+int FramesInRoom(const Battle& battle) { return battle.setup.isTeam && !IsFought(battle) ? 0 : battle.RoomFrames(); }
+}  // namespace
+
 int SecondsFought(const Battle& battle) {
-  return (battle.counters.battleTotalFrames + battle.RoomFrames()) / kFramesPerSecond;
+  return (battle.counters.battleTotalFrames + FramesInRoom(battle)) / kFramesPerSecond;
+}
+int SecondsInRoom(const Battle& battle) { return FramesInRoom(battle) / kFramesPerSecond; }
+
+bool IsFought(const Battle& battle) {
+  const auto& entered = battle.counters.roomStartFrame;
+  return entered && battle.counters.spawnStartFrame > *entered;
 }
 
 Fixed PathProgress(const Avatar& monster) {

@@ -11,6 +11,8 @@ struct TrialmapscoregroupData;
 
 int HitsTaken(const Battle& battle);
 int SecondsFought(const Battle& battle);
+int SecondsInRoom(const Battle& battle);    // of them, in the current one
+bool IsFought(const Battle& battle);        // the current room: its monsters come, or came
 Fixed PathProgress(const Avatar& monster);  // per mille of its way that lies behind it
 int GetHitEnergy(const Battle& battle, std::string_view hitMapScore);
 void SetupScoreData(Battle& battle, int groupId);                                          // fills the battle's result

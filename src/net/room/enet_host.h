@@ -32,6 +32,28 @@ inline void SetEnetTimeout(ENetPeer* peer) {
   enet_peer_timeout(peer, 0, kWait, kWait);
 }
 
+// What got lost goes out again at least every second. ENet doubles its wait each time: after five losses, as happen on
+// a bad line every few minutes, half a minute would pass, in which all behind that message waits, too, and then it
+// gives the line up.
+inline void HastenResends(ENetHost* host) {
+  constexpr enet_uint32 kLongestWait = 1000;  // milliseconds
+  for (ENetPeer* peer = host->peers; peer != host->peers + host->peerCount; ++peer) {
+    ENetList& sent = peer->sentReliableCommands;
+    for (auto node = enet_list_begin(&sent); node != enet_list_end(&sent); node = enet_list_next(node)) {
+      auto* command = reinterpret_cast<ENetOutgoingCommand*>(node);
+      if (command->roundTripTimeout <= kLongestWait) continue;
+      command->roundTripTimeout = kLongestWait;
+      peer->nextTimeout = host->serviceTime;
+    }
+  }
+}
+
+// All that reaches or leaves a host does so in here. It says whether there is an event, and waits that long for one.
+inline bool ServiceEnet(ENetHost* host, ENetEvent& event, enet_uint32 milliseconds = 0) {
+  HastenResends(host);
+  return enet_host_service(host, &event, milliseconds) > 0;
+}
+
 inline void SendOverEnet(ENetPeer* peer, std::size_t channel, const std::string& bytes) {
   const enet_uint32 way = channel == kReliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
   ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), way);

@@ -67,6 +67,7 @@ void RoomClient::Disconnect() {
   if (state_ == State::PeerCreated || state_ == State::Disconnecting || state_ == State::Disconnected) return;
   if (reportPing) reportPing(pings_ ? allPings_ / pings_ : 0);
   pings_ = allPings_ = 0;
+  if (InRoom()) Send(OperationCode::LeaveGame, Needs::Room, {});  // else the others would wait for him
   if (std::exchange(state_, State::Disconnecting) != State::Connecting) return line_->Disconnect();
   line_->Drop();
   OnLineDisconnected();
@@ -88,14 +89,25 @@ void RoomClient::OnLineConnected() {
   state_ = State::Connected;
   silence_ = 0;
   Tell(&RoomListener::OnConnected);
+  if (state_ == State::Connected && room_) RejoinGame();
 }
 
 void RoomClient::OnLineDisconnected() {
-  const bool isAskedFor = std::exchange(state_, State::Disconnected) == State::Disconnecting;
+  const State before = std::exchange(state_, State::Disconnected);
+  const bool isAskedFor = before == State::Disconnecting || before == State::Leaving;
   if (isAskedFor) LeaveLocally();
   pingSentAt_.reset();
+  if (room_ && before != State::Joined) return;  // he isn't back yet, and nobody thought so
   Tell(&RoomListener::OnDisconnected,
        isAskedFor ? RoomNet::DisconnectReason::ClientDisconnect : RoomNet::DisconnectReason::ConnectTimeout);
+}
+
+// The server keeps the place for a while.
+void RoomClient::ReturnToRoom(float seconds) {
+  if (!room_ || InRoom()) return;
+  away_ += seconds;
+  if (state_ != State::Disconnected) return;
+  away_ < kSecondsAPlaceIsKept ? void(Reconnect()) : LeaveLocally();
 }
 
 void RoomClient::Update(float seconds) {
@@ -111,6 +123,7 @@ void RoomClient::Update(float seconds) {
   silence_ += seconds;
   line_->Service(*this);
   EndIfSilent();
+  ReturnToRoom(seconds);
 }
 
 void RoomClient::SendPing() {
@@ -293,7 +306,7 @@ void RoomClient::OnAnswer(const RoomNet::RoomMessage& answer) {
     case OperationCode::RejoinGame:
       return enter(&RoomListener::OnRejoinedRoom, &RoomListener::OnRejoinRoomFailed);
     case OperationCode::LeaveGame:
-      if (!isOk) return;
+      if (!isOk || state_ != State::Leaving) return;
       LeaveLocally();
       state_ = State::Connected;
       return Tell(&RoomListener::OnLeftRoom);
@@ -324,6 +337,7 @@ void RoomClient::EnterRoom(const RoomNet::RoomMessage& answer) {
   key_ = answer.key();
   if (OperationCode(answer.code()) != OperationCode::RejoinGame) frames_.Begin(answer.series(), answer.lastframe());
   state_ = State::Joined;
+  away_ = 0;
   if (!pingSentAt_) sincePing_ = kMaxPingValue;  // the others see at once how good this line is
 }
 

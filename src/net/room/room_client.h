@@ -40,10 +40,10 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   explicit RoomClient(std::unique_ptr<RoomLine> line = MakeRoomLine());
   void Update(float seconds);  // every frame
 
-  // --- The line
+  // --- The line. One that breaks is called again and again, and the player takes up his place in the room.
   bool Connect(std::string host, std::uint16_t port, RoomNet::PlayerBaseProps self);
-  bool Reconnect();  // to the same server, as the same player; the room is still known
-  void Disconnect();
+  bool Reconnect();   // to the same server, as the same player; the room is still known
+  void Disconnect();  // and leaves the room
   State state() const { return state_; }
   const std::string& host() const { return host_; }
   std::uint16_t port() const { return port_; }
@@ -91,6 +91,7 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   void OnLeave(const RoomNet::RoomMessage& event);
   void OnPong();
   void EndIfSilent();
+  void ReturnToRoom(float seconds);
   void TakeFrames(const RoomNet::RoomMessage& message);
 
   bool Send(OperationCode code, Needs needs, RoomNet::RoomMessage message);
@@ -114,6 +115,7 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   int calls_ = 0;
 
   float silence_ = 0;  // seconds in which nothing came
+  float away_ = 0;     // seconds since the line to the room broke
   float sincePing_ = 0;
   double clock_ = 0;                  // seconds
   std::optional<double> pingSentAt_;  // while an answer is due

@@ -63,7 +63,7 @@ class EnetLine final : public RoomLine {
       Call();
     }
     ENetEvent event;
-    while (enet_host_service(host_.get(), &event, 0) > 0) {
+    while (ServiceEnet(host_.get(), event)) {
       switch (event.type) {
         case ENET_EVENT_TYPE_CONNECT:
           listener.OnLineConnected();

@@ -50,12 +50,6 @@ bool IsSomebodyMissing(const Battle& battle, const IsThere& isThere) {
          });
 }
 
-// Between two rooms, the waves of the last one mean nothing any more.
-bool IsFought(const Battle& battle) {
-  const auto& entered = battle.counters.roomStartFrame;
-  return entered && battle.counters.spawnStartFrame > *entered;
-}
-
 // Monsters come once all heroes are in. The first room of a land has none.
 bool IsFightToCome(const Battle& battle) {
   const auto room = battle.map->GetCurRoom()->roomTplData();
@@ -103,12 +97,6 @@ std::optional<Vec2> NextPlace(const Battle& battle, Vec2 own) {
   const Vec2 place = room.Placed(door->asset->point);
   if (!room.RenderBounds().Contains(own)) return battle.map->GetRoom(door->otherRoomId)->RenderBounds().Center().Flat();
   return Distance(own, place) > kThere ? std::optional(place) : std::nullopt;
-}
-
-// A team's clock begins with its fight.
-int SecondsInRoom(const Battle& battle) {
-  const int waited = battle.setup.isTeam ? battle.counters.spawnStartFrame - *battle.counters.roomStartFrame : 0;
-  return waited < 0 ? 0 : (battle.RoomFrames() - waited) / kFramesPerSecond;
 }
 }  // namespace
 

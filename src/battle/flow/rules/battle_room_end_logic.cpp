@@ -116,6 +116,9 @@ void BattleRoomEndLogic::OnRoomStartSpawnMsg(const RoomFlowMsg& message) {
   for (const BattleResultParam& rule : winRules_) {
     if (IsGoal(rule)) SetupPathData(rule);
   }
+  // The first to come in wait for the others of their team: its clock begins with this frame.
+  const bool hasWaited = battle_.setup.isTeam && counters.roomStartFrame >= counters.spawnStartFrame;
+  if (hasWaited) counters.roomStartFrame = battle_.frameCount() - 1;
   counters.spawnStartFrame = battle_.frameCount();
 
   // Only the first of each has a place; another never holds.
