@@ -73,6 +73,7 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
 
   models->tasks.showSoulStoryTask = response.isshowsoulstorytask();
   models->guild.Login(response.guildid());
+  models->guild.ReadRequests(files_, RecordKey());
   models->activities = ActivityModel(response);
   models->trials = TrialInfo(response);
   models->heroRecord = HeroRecordInfo(response);
@@ -204,4 +205,5 @@ void UserInfoManager::SaveRecords() const {
   if (!playerInfo.id || playerInfo.id != models->owner) return;
   models->chats.SaveChatRecordToLocal(files_, RecordKey());
   items.SaveItemRecord(files_, RecordKey());
+  models->guild.SaveRequests(files_, RecordKey());
 }

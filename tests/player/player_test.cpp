@@ -9,6 +9,7 @@
 #include "net/messages/session.pb.h"
 #include "player/chat_manager.h"
 #include "player/models/guild_model.h"
+#include "player/rules/sort_orders.h"
 #include "player/save_files.h"
 #include "player/user_info_manager.h"
 #include "temporary_folder.h"
@@ -264,6 +265,29 @@ TEST_F(PlayerTest, MarksAndChatLinesOutliveTheProcess) {
   files.Save("ChatRecord", "ChatRecord_10001", older);
   restarted.LoadRecords();
   EXPECT_TRUE(std::ranges::count(OwnChats().chatItemDatas(), "guild", &ChatItemData::content));
+}
+
+TEST_F(PlayerTest, AnApplicationToAGuildIsKnownAtTheNextLogin) {
+  player.EnterPlace(login);
+  OwnGuild().requestGuildIds = {102};
+  player.SaveRecords();
+  UserInfoManager restarted(folder.path, preferences);
+  restarted.playerInfo.id = 10001;
+  restarted.EnterPlace(login);
+  EXPECT_EQ(OwnGuild().requestGuildIds, std::vector<std::uint64_t>{102});
+  login.set_guildid(102);  // it took him meanwhile
+  restarted.EnterPlace(login);
+  EXPECT_TRUE(OwnGuild().requestGuildIds.empty());
+}
+
+// Each has the own line first: it comes with the reply.
+TEST(ChatOrder, IsTheSameForWhoeverWritesAtOnce) {
+  const auto line = [](std::uint64_t user) {
+    return ChatItemData{.channel = ChatChannel::World, .userInfo = {.id = user}, .time = 7};
+  };
+  std::vector<ChatItemData> ann = {line(1), line(2)}, bob = {line(2), line(1)};
+  for (auto* lines : {&ann, &bob}) std::ranges::stable_sort(*lines, kChatOrder);
+  EXPECT_EQ(ann[0].userInfo.id, bob[0].userInfo.id);
 }
 
 TEST_F(PlayerTest, ADamagedRecordIsPutAside) {

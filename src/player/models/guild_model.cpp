@@ -9,6 +9,7 @@
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
 #include "player/chat_manager.h"
+#include "player/save_files.h"
 #include "player/user_info_manager.h"
 
 GuildInfo::GuildInfo(const Messages::Guild& record)
@@ -29,6 +30,8 @@ GuildMemberInfo::GuildMemberInfo(const Messages::GuildPlayer& record)
       actionPoint(record.attr().action()) {}
 
 namespace {
+constexpr std::string_view kRequests = "GuildRequests";  // the file on the device
+
 struct QuietGuildGetInfo : GuildGetInfo {
   static constexpr CommandInfo kInfo{GuildGetInfo::kInfo.name, false};
 };
@@ -59,6 +62,18 @@ void GuildModel::Login(std::uint64_t guildId) {
 void GuildModel::SetGuild(std::uint64_t id) {
   const std::uint64_t before = std::exchange(guildInfo.id, id);
   if (before != 0 && before != id) OwnChats().RemoveGuildChatData();
+}
+
+void GuildModel::ReadRequests(const SaveFiles& files, std::string_view key) {
+  if (guildInfo.id != 0) return;
+  const JsonValue record = files.Load(kRequests, key);
+  for (const JsonValue& id : record.Items()) requestGuildIds.push_back(id.UInt());
+}
+
+void GuildModel::SaveRequests(const SaveFiles& files, std::string_view key) const {
+  JsonValue ids = JsonValue::List();
+  for (const std::uint64_t id : requestGuildIds) ids.Add(id);
+  files.Save(kRequests, key, std::move(ids));
 }
 
 void GuildModel::RequestGuildInfo(Callback<> hasGuild, Callback<> noGuild, bool locksScreen) {

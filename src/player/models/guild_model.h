@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/callback.h"
@@ -17,6 +18,8 @@ class GuildGetInfoResponse;
 class GuildGetPlayersResponse;
 class GuildPlayer;
 }  // namespace Messages
+
+class SaveFiles;
 
 struct GuildInfo {
   GuildInfo() = default;
@@ -83,6 +86,11 @@ class GuildModel : public GuildData, public Requester {
   void Login(std::uint64_t guildId);  // what was known is forgotten
 
   void SetGuild(std::uint64_t id);  // the player has joined or left it
+
+  // Which guilds the player asked to join is known here alone. One that has refused since says so when it is asked
+  // again.
+  void ReadRequests(const SaveFiles& files, std::string_view key);
+  void SaveRequests(const SaveFiles& files, std::string_view key) const;
 
   // Asks the server for the guild, and calls one of the two when the answer is there. They end with their screen. Where
   // the guild is seen already, nobody has to wait.

@@ -98,4 +98,8 @@ inline constexpr auto kRunLootOrder = OrderBy(
 inline constexpr auto kMailOrder = OrderBy(&MailInfo::hasRead, Down(&MailInfo::time), &MailInfo::dataId);
 inline constexpr auto kFriendOrder =
     OrderBy([](const UserInfo& user) { return user.offlineTime != 0; }, Down(&UserInfo::offlineTime));
-inline constexpr auto kChatOrder = OrderBy(&ChatItemData::time);
+// Whoever writes has the own line first; all shall read those of one second in the same order. A team's lines come to
+// all as the room server got them.
+inline constexpr auto kChatOrder = OrderBy(&ChatItemData::time, [](const ChatItemData& line) {
+  return line.channel == ChatChannel::Team ? 0 : line.userInfo.id;
+});

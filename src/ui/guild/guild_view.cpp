@@ -78,8 +78,8 @@ class RecommendGuildNode final : public UiPart {
   void SetData(const GuildInfo& guild);
 
  private:
-  bool HasApplied() const {
-    return std::ranges::find(OwnGuild().requestGuildIds, guild_.id) != OwnGuild().requestGuildIds.end();
+  static bool HasApplied(std::uint64_t guild) {
+    return std::ranges::find(OwnGuild().requestGuildIds, guild) != OwnGuild().requestGuildIds.end();
   }
   void Join();
   void OnAsked(const GuildAskResponse& reply, const GuildAskRequest& request);
@@ -101,14 +101,13 @@ void RecommendGuildNode::SetData(const GuildInfo& guild) {
   condition.Set(Format(Lang::Guild::RequiredLevel.Get(), guild.conditionLv));
   const bool isStrongEnough = User().guardianData.guardianLevel >= int(guild.conditionLv);
   condition->color = isStrongEnough ? Kit::kQuiet : UiConfig::kLoss;
-  const bool hasApplied = HasApplied();
+  const bool hasApplied = HasApplied(guild.id);
   applied.Show(hasApplied);
   join.SetText((hasApplied ? Lang::Guild::Applied : Lang::Guild::ApplyButton).Get());
   Kit::SetLook(*join, hasApplied ? Kit::Look::Normal : Kit::Look::Accent);
 }
 
 void RecommendGuildNode::Join() {
-  if (HasApplied()) return Tip(Lang::Guild::AlreadyApplied.Get());
   if (SendHome()) return;
   if (User().guardianData.guardianLevel < int(guild_.conditionLv)) {
     return Tip(Lang::Guild::LevelTooLow.Get());
@@ -130,8 +129,9 @@ void RecommendGuildNode::OnAsked(const GuildAskResponse& reply, const GuildAskRe
     if (reply.result() == ERR_GUILD_IN) GoToHall(OwnGuild());
     return;
   }
+  if (reply.guildid() != 0) return GoToHall(OwnGuild());
+  if (HasApplied(request.guildid())) return Tip(Lang::Guild::AlreadyApplied.Get());
   OwnGuild().requestGuildIds.push_back(request.guildid());
-  if (reply.guildid() != 0) GoToHall(OwnGuild());
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -429,20 +429,25 @@ Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
   UserInfoManager& player = User();
   if (player.accountDeleteTime != 0) co_return Open<Screens::DeleteCancelPopView>();  // whatever else goes on
-  if (!IsOnTop() || OwnGuides().IsInGuide() || OwnTrials().rogueEnterData) co_return;
+  if (!MayOfferNews()) co_return;
   if (isFromBattle_ || !IsReached(Arg(GameArg::kEntryPopPosition))) co_return;
   const auto news = OwnEntryPopups().Choose();
   if (news && ViewLoadManager::Has(*news)) {
     OpenScreen(*news);
   } else if (player.guardianData.guardianLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
              !ShowBoard::IsMuted(GetApp().preferences)) {
+    askedForNotices_ = GetApp().clock.realTime;
     Send<GetNotice>({}, &LobbyNewView::OnNotices, false);
   }
 }
 
-// An empty board doesn't open by itself.
+bool LobbyNewView::MayOfferNews() const { return IsOnTop() && !OwnGuides().IsInGuide() && !OwnTrials().rogueEnterData; }
+
+// An empty board doesn't open by itself, and none does when the player has long begun something.
 void LobbyNewView::OnNotices(const GetNoticeResponse& reply) {
-  if (IsOnTop() && reply.noticelist_size() > 0) Open<Screens::ShowBoardView>();
+  constexpr double kPatience = 2;  // seconds
+  const bool isLate = GetApp().clock.realTime - askedForNotices_ > kPatience;
+  if (!isLate && MayOfferNews() && reply.noticelist_size() > 0) Open<Screens::ShowBoardView>();
 }
 
 // The view comes nearer when the loading screen opens.

@@ -113,6 +113,7 @@ class LobbyNewView final : public UiPart {
   void AskForActivityTrial();
   void OnActivities(const Messages::GetActivityInfoResponse& reply);
   Routine OfferNews();
+  bool MayOfferNews() const;  // nothing else goes on
   void OnNotices(const Messages::GetNoticeResponse& reply);
 
   Weak<Hall> hall_;
@@ -128,6 +129,7 @@ class LobbyNewView final : public UiPart {
   Weak<Object> offers_;              // what is new
   Weak<Object> folded_;              // the panel with the rest
   double unfolded_ = 0;              // when it was opened
+  double askedForNotices_ = 0;       // real time, as above
   bool isFromBattle_ = false;        // so the player came here
   bool isReviewDue_ = false;         // when no screen is open any more
   bool isFighting_ = false;          // the thumbs have the controls of a battle
