@@ -38,6 +38,7 @@ class DayRewardRow final : public UiPart {
   Picture done{*this, "done"};
   Text locked{*this, "locked", Lang::Activity::RewardLocked};
 
+  DayRewardRow() { rewards.centred = false; }
   void Show(Data data);
 
  private:

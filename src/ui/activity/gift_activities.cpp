@@ -169,6 +169,8 @@ class ContinuousRewardActivity final : public BannerPanel {
   PanelOf<GiftPrice> price{*this, "price"};
   RowList<DayRewardRow> days{*this, "days", DayRewardRow::kHeight};
 
+  ContinuousRewardActivity() { contents.centred = false; }
+
  private:
   const GiftbagData& Bag() const { return *ConfigUtility::GetGiftbagData(IntList(Row().param)[0]); }
 

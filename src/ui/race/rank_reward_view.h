@@ -20,6 +20,7 @@ class RankRewardRow final : public UiPart {
   Text places{*this, "places"};
   ItemCells rewards{*this, "rewards", {104, 104}, 12};
 
+  RankRewardRow() { rewards.centred = false; }
   void Show(int lastPlace, std::string_view label, std::string_view reward, bool isOwn);
 };
 

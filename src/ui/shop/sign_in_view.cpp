@@ -44,7 +44,7 @@ bool IsMissed(int day) {
 // A day of the month and what it brings.
 class SignDailyItem final : public UiPart {
  public:
-  static constexpr Vec2f kSize{147, 164};
+  static constexpr Vec2f kSize{147, 170};
   static constexpr std::string_view kCard = "card";
 
   Picture today{*this, "today", "Ui|glassChosen"};

@@ -12,17 +12,18 @@
 #include "core/common/screens/friendinfopopview.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
 #include "net/commands/social.h"
 #include "net/messages/social.pb.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
+#include "ui/framework/ui_config.h"
 #include "ui/parts/player_row.h"
 #include "ui/parts/red_point.h"
 
 namespace {
-constexpr Vec2f kFriendSize{850, PlayerRow::kHeight};
-
 template <class Records>
 std::vector<UserInfo> ToUsers(const Records& records) {
   std::vector<UserInfo> users;
@@ -44,6 +45,31 @@ void TellOfNewFriends() {
 }
 }  // namespace
 
+// A friend, who is seen better than a line in a list would show them.
+class FriendCard final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{350, 392};
+
+  Button card{*this, "card", " ", [](FriendCard& self) { ShowPlayerInfo(self.user_); }};
+  HeadIcon head{*this, "head"};
+  PlainText name{*this, "name"};
+  Text state{*this, "state"};
+
+  void Show(const UserInfo& user) {
+    const bool isOnline = user.offlineTime == 0;
+    user_ = user;
+    head.Set(user, &ShowPlayerInfo);
+    head.GetObject().GetOrAdd<CanvasGroup>().alpha = isOnline ? 1 : 0.6f;
+    name.Set(user.name);
+    state.Set(LastSeenText(user));
+    state->color = isOnline ? UiConfig::kGain : Kit::kQuiet;
+  }
+
+ private:
+  UserInfo user_;
+};
+REGISTER_COMPONENT(FriendCard);
+
 // The player's friends, those first who are there.
 class FriendView final : public View {
  public:
@@ -51,7 +77,8 @@ class FriendView final : public View {
   Button back{*this, "back", &FriendView::HideView};
   Text countLabel{*this, "countLabel", Lang::Friend::FriendTab};
   Text count{*this, "count"};
-  GridList<PlayerRow> list{*this, "friends", kFriendSize};
+  GridList<FriendCard> list{*this, "friends", FriendCard::kSize};
+  Picture emblem{*this, "emblem", "Ui|friends"};
   Button add{*this, "add", Lang::Friend::AddFriend, &FriendView::OnClickAddBtn};
   Button applications{*this, "applications", Lang::Friend::ApplicationsButton, &FriendView::OnClickApplyBtn};
   RedPoint mark{*this, "applications/mark", Marks::Friend};
@@ -61,6 +88,7 @@ class FriendView final : public View {
   On online{*this, FriendViewMsg::RefreshFriendOnlineState::kId, &FriendView::AskAgain};
 
   FriendView() {
+    backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     list.emptyText = Lang::Friend::NoFriends;
   }
@@ -68,8 +96,8 @@ class FriendView final : public View {
   void OnUncovered() override { AskAgain(); }
   void Renew() override {
     count.Set(Format("{0}/{1}", friends_.size(), Arg(GameArg::kMaxFriends)));
-    list.Renew(static_cast<int>(friends_.size()),
-               [this](PlayerRow& row, int i) { row.Show({.user = friends_[i], .onClick = &ShowPlayerInfo}); });
+    emblem.Show(friends_.empty());
+    list.Renew(static_cast<int>(friends_.size()), [this](FriendCard& card, int i) { card.Show(friends_[i]); });
   }
 
  private:

@@ -115,7 +115,10 @@ class MailView final : public View {
   Button collectAll{*this, "collectAll", Lang::Mail::CollectAll, &MailView::OnClickReceiveBtn};
   Button deleteRead{*this, "deleteRead", Lang::Mail::DeleteRead, &MailView::OnClickDeleteBtn};
 
-  MailView() { showMode = ViewShowMode::WaitNetwork; }
+  MailView() {
+    backdrop = Backdrop::Room;
+    showMode = ViewShowMode::WaitNetwork;
+  }
   void BeginShow(const Args& args) override;
   void Renew() override;
 

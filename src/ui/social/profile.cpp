@@ -46,6 +46,7 @@ class PlayerInfoPopView final : public View {
   Button exit{*this, "exit", Lang::Login::LogOut, &PlayerInfoPopView::OnClickExitBtn};
   Node ways{*this, "ways"};
 
+  PlayerInfoPopView() { backdrop = Backdrop::Room; }
   void OnCreate() override;
   void Renew() override;
 
@@ -64,7 +65,7 @@ void PlayerInfoPopView::OnCreate() {
   constexpr ViewType kWays[] = {HeroView,     WarehouseView, ServantDisplayView, FriendView,
                                 TaskView,     ShopView,      LotteryView,        SettingPopView,
                                 CdkeyPopView, FeedbackView,  WebsiteLinkView,    WebShowPopView};
-  constexpr float kSize = 124;
+  constexpr float kSize = 172;
   for (const ViewType view : kWays) {
     const Entrance& entrance = EntranceTo(view);
     EntranceButton& button = EntranceButton::Build(ways.GetObject(), entrance, EntranceButton::Look::Round, kSize);
@@ -100,15 +101,13 @@ void PlayerInfoPopView::Renew() {
 
 // Those that the distributor offers stand side by side.
 void PlayerInfoPopView::ShowWays() {
-  constexpr int kColumns = 4;
-  constexpr Vec2f kCell{250, 226};
+  constexpr int kColumns = 4, kRows = 3;
   int count = 0;
   for (const Weak<EntranceButton>& button : buttons_) {
     button->Refresh();
     if (!button->GetObject().ActiveSelf()) continue;
     const Vec2f place{static_cast<float>(count % kColumns) + 0.5f, static_cast<float>(count / kColumns) + 0.5f};
-    button->GetObject().area.anchorMin = button->GetObject().area.anchorMax = {0, 1};
-    button->GetObject().area.position = {place.x * kCell.x, -place.y * kCell.y};
+    button->GetObject().area.anchorMin = button->GetObject().area.anchorMax = {place.x / kColumns, 1 - place.y / kRows};
     ++count;
   }
 }
