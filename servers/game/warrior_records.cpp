@@ -25,14 +25,19 @@ Ref<const WarriorrecordeventData> CurrentTask(const Player& player) {
   return TaskAt(player.warriorcurgroupid(), player.warriorcursort());
 }
 
-// On to the next record behind the last task of one; behind the very last, its end is where the player stays.
-void Finish(Player& player, const WarriorrecordeventData& task) {
-  player.add_warriorrewardtplidlist(task.id);
-  player.set_warriorcursort(player.warriorcursort() + 1);
+// Behind the last task of a record the next one begins. Behind the very last, its end is where the player stays, until
+// there is another.
+void BeginNextRecord(Player& player) {
   const auto next = CurrentTask(player);
   if ((next && next->type != kEnd) || !TaskAt(player.warriorcurgroupid() + 1, 1)) return;
   player.set_warriorcurgroupid(player.warriorcurgroupid() + 1);
   player.set_warriorcursort(1);
+}
+
+void Finish(Player& player, const WarriorrecordeventData& task) {
+  player.add_warriorrewardtplidlist(task.id);
+  player.set_warriorcursort(player.warriorcursort() + 1);
+  BeginNextRecord(player);
 }
 
 void Reward(Player& player, const WarriorrecordeventData& task, GetWarriorRecordRewardResponse& told) {
@@ -52,6 +57,7 @@ void Follow(Caller& caller) {
   Player& player = caller.player;
   if (player.warriorcurgroupid() == 0) player.set_warriorcurgroupid(1);
   if (player.warriorcursort() == 0) player.set_warriorcursort(1);
+  BeginNextRecord(player);
   for (auto task = CurrentTask(player); task; task = CurrentTask(player)) {
     const bool isDone = (task->type == kCondition || task->type == kChallenge) && IsDone(caller, task->typeArg);
     if (!isDone) break;

@@ -214,6 +214,10 @@ TEST_F(HeroesTest, RecordsLeadFromTaskToTaskAndTheirRewardsWait) {
   EXPECT_EQ(info.rewardtplidlist_size(), 1);
   EXPECT_EQ(info.curgroupid(), 2u);
   EXPECT_EQ(info.cursort(), 1u);
+
+  player_.set_warriorcursort(3);  // read to the end when there were no more records
+  EXPECT_EQ(Ask<GetWarriorRecordInfo>({}, &info), SUCCESSED);
+  EXPECT_EQ(info.curgroupid(), 3u);
 }
 
 // Slots that lack their parts don't cost the coins of their level.
