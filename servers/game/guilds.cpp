@@ -11,6 +11,7 @@
 #include "config/cells.h"
 #include "config/marks/guildapply.h"
 #include "config/tables/guildlevel.h"
+#include "config/texts/guild.h"
 #include "config/texts/login.h"
 #include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
@@ -78,34 +79,33 @@ bool LivesHere(const Caller& caller, std::uint64_t id) { return FindDweller(id) 
 
 // ----- Guilds -----
 
+constexpr std::uint32_t kFirstGuild = 101;  // of three that were here before any player's
+
 std::vector<Guild> FirstGuilds(const Caller& caller) {
-  const std::uint64_t mira = caller.players.Residents().begin()->first;
+  const std::uint64_t hazel = caller.players.Residents().begin()->first;
   const std::uint64_t tom = std::next(caller.players.Residents().begin())->first;
   using enum GuildPost;
-  return {{.id = 101,
+  return {{.id = kFirstGuild,
            .name = "Dawn Patrol",
-           .notice = "Everybody is welcome. Hand in what you find, and bring a friend.",
            .flag = 1,
            .level = 3,
            .experience = 1240,
            .funds = 8600,
-           .members = {{mira, Chairman, 940},
+           .members = {{hazel, Chairman, 940},
                        {IdOf(0), Officer, 710},
                        {IdOf(2), Member, 320},
                        {IdOf(3), Member, 45},
                        {IdOf(5), Member, 60}}},
-          {.id = 102,
+          {.id = kFirstGuild + 1,
            .name = "Iron Garden",
-           .notice = "We take our time, in the garden and with new members.",
            .flag = 3,
            .level = 2,
            .experience = 300,
            .funds = 2100,
            .isOpen = false,
            .members = {{tom, Chairman, 510}, {IdOf(4), Officer, 380}}},
-          {.id = 103,
+          {.id = kFirstGuild + 2,
            .name = "Night Owls",
-           .notice = "For guardians who know their way in the dark.",
            .flag = 4,
            .level = 6,
            .experience = 2900,
@@ -116,7 +116,7 @@ std::vector<Guild> FirstGuilds(const Caller& caller) {
 
 Guilds& AllGuilds(Caller& caller) {
   Guilds& all = caller.world.Of<Guilds>();
-  if (all.last == 0) all = {FirstGuilds(caller), 103};
+  if (all.last == 0) all = {FirstGuilds(caller), kFirstGuild + 2};
   return all;
 }
 
@@ -184,6 +184,12 @@ Messages::Guild RecordOf(const Caller& caller, const Guild& guild) {
   record.set_servername(std::string(Lang::Login::HomeServer.Get()));
   record.set_needlevel(guild.neededLevel);
   return record;
+}
+
+// The first guilds are led by people who live here, and these speak the reader's language.
+std::string NoticeOf(const Caller& caller, const Guild& guild) {
+  const bool isFirst = guild.id <= kFirstGuild + 2 && LivesHere(caller, LeaderOf(guild));
+  return isFirst ? std::string(Lang::Guild::FirstNotice[static_cast<int>(guild.id - kFirstGuild)].Get()) : guild.notice;
 }
 
 // ----- What happens by itself -----
@@ -400,7 +406,7 @@ static const Feature guildEntry([](Behaviours& on) {
     if (!guild) return ERR_GUILD_NOT_IN;
     const GuildMember& own = MemberOf(*guild, caller.id);
     *reply.mutable_guild() = RecordOf(caller, *guild);
-    reply.set_notice(guild->notice);
+    reply.set_notice(NoticeOf(caller, *guild));
     reply.set_autoagree(guild->isOpen);
     reply.mutable_myattr()->set_title(static_cast<std::uint32_t>(own.post));
     reply.mutable_myattr()->set_contrib(own.contribution);

@@ -406,7 +406,7 @@ TEST(Players, ResidentsAndThoseWhoWereInTheGameCanBeFound) {
   const std::uint64_t zoe = players.FindAccount("zoe");
   EXPECT_EQ(players.Find(zoe), nullptr);
   ASSERT_THAT(players.Ids(), SizeIs(3));
-  EXPECT_EQ(players.InfoOf(players.Ids()[0], 5000).name(), "Mira");
+  EXPECT_EQ(players.InfoOf(players.Ids()[0], 5000).name(), "Hazel");
   EnterPlaceResponse player = players.Open(zoe).player;
   player.set_servertime(1000);
   players.Open(zoe).own.Of<MailGetResponse>().add_maillist()->set_dataid(3);

@@ -408,7 +408,7 @@ const std::map<ViewType, std::function<Sample()>> kSamples = {
     Opened([] { return Screens::BuildingLvUpView{.building = ConfigUtility::GetBuildmanagerData(1001).get()}; }),
     Opened([] { return Screens::SmeleterPlanView{.smelter = 1}; }),
     Opened([] {
-      static const UserInfo resident{.id = 9000000001, .name = "Mira"};
+      static const UserInfo resident{.id = 9000000001, .name = "Hazel"};
       return Screens::FriendInfoPopView{.user = &resident};
     }),
     Opened([] { return Screens::RecommendModeView{.weapon = 1}; }),
@@ -425,7 +425,7 @@ const std::map<ViewType, std::function<Sample()>> kSamples = {
     }),
     Opened([] {
       static const ChatItemData invitation{
-          .userInfo = {.id = 9000000001, .name = "Mira"}, .content = "{}", .toUserInfo = {}};
+          .userInfo = {.id = 9000000001, .name = "Hazel"}, .content = "{}", .toUserInfo = {}};
       return Screens::TeamInvitePromptView{.invitation = &invitation};
     }),
     Opened([] { return Screens::MailInfoPopView{.mail = SomeMail()}; }),

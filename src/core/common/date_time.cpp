@@ -3,6 +3,8 @@
 #include <chrono>
 
 #include "base/text.h"
+#include "config/texts/commontips.h"
+#include "core/common/date_text.h"
 
 namespace {
 std::chrono::sys_days DayOf(DateTime time) {
@@ -22,7 +24,8 @@ int DateTime::Month() const { return int(unsigned(CalendarOf(*this).month())); }
 int DateTime::Day() const { return int(unsigned(CalendarOf(*this).day())); }
 int DateTime::DayOfWeek() const { return int(std::chrono::weekday(DayOf(*this)).iso_encoding()); }
 
-std::string DateTime::Text() const {
-  const auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
-  return Format("{0}-{1}-{2} {3}:{4}", Year(), two(Month()), two(Day()), two(Hour()), two(Minute()));
+std::string DateTime::Text() const { return DateText(*this) + Format(" {0:D2}:{1:D2}", Hour(), Minute()); }
+
+std::string DateText(DateTime day) {
+  return Format(Lang::CommonTips::Date.Get(), day.Day(), Lang::CommonTips::Month[day.Month() - 1].Get(), day.Year());
 }

@@ -40,7 +40,7 @@ struct DateTime {
   DateTime At(int hour, int minute = 0) const { return {Date().seconds + (hour * 60 + minute) * 60}; }
   DateTime AddDays(int days) const { return {seconds + std::int64_t(days) * 86400}; }
 
-  std::string Text() const;  // "2026-05-01 18:30"
+  std::string Text() const;  // "1 May 2026 18:30"
 
   DateTime operator+(TimeSpan span) const { return {seconds + span.seconds}; }
   DateTime operator-(TimeSpan span) const { return {seconds - span.seconds}; }

@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "config/texts/guild.h"
+#include "core/common/date_text.h"
 #include "core/common/time_manager.h"
 #include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
@@ -82,8 +83,7 @@ void GuildLogsView::OnLogs(const GuildGetLogsResponse& reply) {
     const DateTime time = TimeManager::Instance().GetTime(static_cast<std::int64_t>(event.time()));
     auto day = std::ranges::find(lists, time.Date(), &std::pair<DateTime, std::string>::first);
     if (day == lists.end()) {
-      day = lists.insert(
-          day, {time.Date(), Format("<color=#ffc23d>{0}-{1}-{2}</color>", time.Year(), time.Month(), time.Day())});
+      day = lists.insert(day, {time.Date(), Format("<color=#ffc23d>{0}</color>", DateText(time))});
     }
     day->second += Format("\n{0:D2}:{1:D2}  {2}", time.Hour(), time.Minute(), happened);
   }

@@ -1,6 +1,7 @@
 #include "base/messages/lobbyviewmsg.h"
 #include "config/texts/login.h"
 #include "config/texts/setting.h"
+#include "core/common/date_text.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -75,7 +76,7 @@ void LogoutPopView::OnConfirm() {
 void LogoutPopView::OnDeleted(const Messages::DeleteAccountResponse& reply) {
   ShowStep(kResult);
   const DateTime day = TimeManager::Instance().GetTime(reply.deletetime());
-  content.Set(Format(Lang::Setting::DeletionDate.Get(), Format("{0}-{1}-{2}", day.Year(), day.Month(), day.Day())));
+  content.Set(Format(Lang::Setting::DeletionDate.Get(), DateText(day)));
 }
 REGISTER_VIEW(LogoutPopView);
 

@@ -7,6 +7,7 @@
 #include "config/tables/loginlink.h"
 #include "config/texts/login.h"
 #include "config/texts/setting.h"
+#include "core/common/date_text.h"
 #include "core/platform.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -26,11 +27,11 @@ void OpenPage(std::string_view LoginlinkData::*page) {
   if (const auto links = Links()) Platform::Instance().OpenUrl((*links).*page);
 }
 
+// By the device's clock, for no server has told the time yet.
 std::string Today() {
-  char today[16];
   const std::time_t now = std::time(nullptr);
-  std::strftime(today, sizeof today, "%Y.%m.%d", std::localtime(&now));
-  return today;
+  const std::tm& today = *std::localtime(&now);
+  return DateText(DateTime::On(today.tm_year + 1900, today.tm_mon + 1, today.tm_mday));
 }
 }  // namespace
 

@@ -14,6 +14,7 @@
 #include "config/texts/setting.h"
 #include "core/audio_mgr.h"
 #include "core/common/app_setting.h"
+#include "core/common/date_text.h"
 #include "core/common/language_manager.h"
 #include "core/common/screens/accountpopview.h"
 #include "core/common/screens/bindrewardpopview.h"
@@ -38,8 +39,8 @@ constexpr LangText kPages[] = {Lang::Setting::Controls, Lang::Setting::Graphics,
 
 // The distributor sends such notices, and the player is told since when.
 void TellDistributor(SdkMessage message, LangText tip, bool on) {
-  const DateTime today = TimeManager::Instance().GetDateTime();
-  ScreenManager::Instance().ShowTip(Format(tip.Get(), Format("{0}.{1}.{2}", today.Year(), today.Month(), today.Day())));
+  const std::string today = DateText(TimeManager::Instance().GetDateTime());
+  ScreenManager::Instance().ShowTip(Format(tip.Get(), today));
   SdkInterface::Instance().SendMsg(message, on ? "1" : "0");
 }
 

@@ -1,9 +1,8 @@
 #include "ui/race/season_view.h"
 
-#include <algorithm>
-
 #include "config/arguments.h"
 #include "config/texts/themerace.h"
+#include "core/common/date_text.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "player/rules/races.h"
@@ -21,11 +20,10 @@ TimeSpan LeftUntil(std::uint64_t moment) {
   return clock.GetLeftTimeSpan(clock.GetTime(std::int64_t(moment)));
 }
 
-// "2026-1-1" as "2026/1/1".
-std::string DateText(std::string_view cell) {
-  std::string text(cell);
-  std::ranges::replace(text, '-', '/');
-  return text;
+// Of a cell such as "2026-1-1".
+std::string DayOf(std::string_view cell) {
+  const auto [year, month, day] = CellFields<int, 3, '-'>(cell);
+  return DateText(DateTime::On(year, month, day));
 }
 }  // namespace
 
@@ -45,7 +43,7 @@ void SeasonView::Renew() {
   const Titles titles = GetTitles();
   const bool isOpen = season.seasonState == RaceSeasonState::FightOpen;
   heading.Set(Utility::GetLangValueByLine(titles.season));
-  dates.Set(titles.start.empty() ? std::string() : DateText(titles.start) + " ~ " + DateText(titles.end));
+  dates.Set(titles.start.empty() ? std::string() : DayOf(titles.start) + " - " + DayOf(titles.end));
   week.Set(Format(Lang::ThemeRace::PeriodTitle.Get(), Utility::GetLangValueByLine(titles.week)));
   closed.Show(!isOpen);
   open.Show(isOpen);

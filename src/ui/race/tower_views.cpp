@@ -9,6 +9,7 @@
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "config/texts/spacetower.h"
+#include "core/common/date_text.h"
 #include "core/common/screens/spacetowerinfopopview.h"
 #include "core/common/screens/spacetowerrewardview.h"
 #include "engine/app.h"
@@ -38,7 +39,7 @@ std::string LockText(const SpaceTower& tower) {
     case LockState::MainLineLock:
       return Format(Lang::SpaceTower::RogueLock.Get(), needed.grade, needed.stage);
     case LockState::TimeLock:
-      return Format(Lang::SpaceTower::OpensOn.Get(), tower.openTime.Month(), tower.openTime.Day());
+      return Format(Lang::SpaceTower::OpensOn.Get(), DateText(tower.openTime));
     case LockState::OutTimeLock:
       return std::string(Lang::SpaceTower::Closed);
     case LockState::Unlock:

@@ -4,6 +4,7 @@
 #include "config/tables/mail.h"
 #include "config/texts/mail.h"
 #include "config/texts/picture.h"
+#include "core/common/date_text.h"
 #include "core/common/language_manager.h"
 #include "core/common/screens/mailinfopopview.h"
 #include "core/common/time_manager.h"
@@ -17,10 +18,6 @@
 #include "ui/rewards/rewards.h"
 
 namespace {
-std::string DateText(DateTime time) {
-  return Format(Lang::Mail::MailDate.Get(), time.Year(), time.Month(), time.Day());
-}
-
 constexpr TimeLeftRow kExpires[] = {{kDay, Lang::Mail::DaysLeft, TimeLeftRow::Begun},
                                     {kHour, Lang::Mail::HoursLeft, TimeLeftRow::Begun},
                                     {kMinute, Lang::Mail::MinutesLeft, TimeLeftRow::Begun}};
