@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/score.h"
 #include "player/player_net_info.h"
@@ -238,6 +239,31 @@ TEST_F(RoomStepsTest, ABattleHardlyStandsWhereTheLineLosesPackets) {
       EXPECT_GT(fighter->battle.frameCount(), 880);
       EXPECT_EQ(Compare(*fighters[0], *fighter).second, 0);
     }
+  }
+}
+
+TEST_F(RoomStepsTest, TwoWhoFallShortlyAfterEachOtherComeBackForAll) {
+  Call(3);
+  Begin();
+  const auto countLiving = [](const Fighter& fighter) {
+    return std::ranges::count_if(std::array{0, 1, 2},
+                                 [&](int i) { return HeroOf(fighter.battle, kFirstUser + i) != nullptr; });
+  };
+  for (const auto& fighter : fighters) {
+    fighter->onStep = [](Battle& battle) {
+      const int fallen = battle.frameCount() == 100 ? 1 : battle.frameCount() == 115 ? 2 : 0;
+      for (const int id : battle.entities->HeroEntityIds()) {
+        auto* hero = static_cast<Hero*>(battle.entities->GetEntityByID(id));
+        if (fallen && hero && hero->userId == std::uint64_t(kFirstUser + fallen)) hero->RunDeadLogic();
+      }
+    };
+  }
+  Frames(10 * 30);
+  for (const auto& fighter : fighters) EXPECT_EQ(countLiving(*fighter), 1);
+  Frames(10 * 30);
+  for (const auto& fighter : fighters) {
+    EXPECT_EQ(countLiving(*fighter), 3);
+    EXPECT_EQ(Compare(*fighters[0], *fighter).second, 0);
   }
 }
 

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <span>
@@ -63,6 +64,7 @@ struct Fighter {
       if (!inputs) break;
       inputCount += int(inputs->size());
       battle.Step(*inputs);
+      onStep(battle);
       hashes[battle.frameCount()] = battle.StateHash();
       longestStand = std::max(longestStand, sinceStep);
       if (sinceStep > kStand) stood += sinceStep;
@@ -92,6 +94,7 @@ struct Fighter {
   Battle battle;
   CarefulPlayer player;
   std::unique_ptr<RoomSteps> steps;
+  std::function<void(Battle&)> onStep = [](Battle&) {};  // what befalls all alike
   std::map<int, std::uint64_t> hashes;
   int inputCount = 0;
 

@@ -85,13 +85,15 @@ class GuildHallView final : public GuildPage {
   Picture settingsIcon{*this, "office/settings/icon", "Ui|gear"};
   PanelOf<GuildChatPanel> chat{*this, "chat"};
 
-  Every tick{*this, 1, &GuildHallView::ShowMailPause};
+  Every tick{*this, 1, &GuildHallView::Tick};
+  Every news{*this, 10, &GuildHallView::OnUncovered};  // others act, too
 
   GuildHallView() { moneyTopInfo_ = {{MoneyType::GuildCoin}, {false}}; }
   void Renew() override;
   void OnUncovered() override { ReadGuildAnew(); }
 
  private:
+  void Tick();
   void ShowMailPause();
   void OnClickMailBtn() {
     if (ClockText(OwnGuild().mailCd).empty()) OpenScreen(Screens::GuildMailView());
@@ -132,6 +134,12 @@ void GuildHallView::Renew() {
   mail.Show(MayAct(GuildArg::kMailLimit));
   applications.Show(MayAct(GuildArg::kAgreeLimit));
   exit.Show(model.guildPost != GuildPost::Chairman);
+  ShowMailPause();
+}
+
+// Any reply can say that the player is no longer in the guild.
+void GuildHallView::Tick() {
+  if (OwnGuild().guildInfo.id == 0) return void(AcceptGuildResult(ERR_GUILD_NOT_IN, {}));
   ShowMailPause();
 }
 

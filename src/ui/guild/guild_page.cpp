@@ -42,7 +42,9 @@ constexpr ViewType kPages[] = {ViewType::GuildHallView,
 class GuildNews : public Singleton<GuildNews>, public Owner {
  public:
   void OnGuild() { TellHall(); }
-  void OnNoGuild() {
+  void OnNoGuild() { SendAway(ERR_GUILD_NOT_IN); }
+  void SendAway(std::uint32_t reason) {
+    Tip(Utility::GetTextByErrorCode(static_cast<int>(reason)));
     for (const ViewType page : kPages) CloseScreen(page);
   }
 };
@@ -58,11 +60,11 @@ void ReadGuildAnew() {
 bool AcceptGuildResult(std::uint32_t result, std::initializer_list<ViewType> own) {
   const bool isGone = GuildModel::MeansNoGuild(result);
   if (!isGone && result != ERR_GUILD_PEMMISSION) return ProtocolManager::Instance().ProcessResultCode(result);
-  Tip(Utility::GetTextByErrorCode(static_cast<int>(result)));
   if (isGone) {
-    GuildNews::Instance().OnNoGuild();
+    GuildNews::Instance().SendAway(result);
     return false;
   }
+  Tip(Utility::GetTextByErrorCode(static_cast<int>(result)));
   for (const ViewType view : own) CloseScreen(view);
   ReadGuildAnew();
   return false;
