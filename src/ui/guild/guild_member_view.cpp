@@ -53,7 +53,7 @@ bool CanExpel(const GuildMemberInfo& member) {
 
 class GuildMemberNode final : public UiPart {
  public:
-  static constexpr Vec2f kSize{900, 144};
+  static constexpr Vec2f kSize{350, 392};
 
   Picture card{*this, "card", "Ui|card"};
   HeadIcon head{*this, "head"};
