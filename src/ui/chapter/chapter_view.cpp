@@ -157,7 +157,7 @@ class ChapterView final : public View {
  private:
   void OnTrials(const GetTrialInfoResponse& reply) {
     OwnTrials().TrialOpen(reply.triallist());
-    modes.centred = true;
+    modes.growth = 1.3f;
     tabs->InitTabGroup({Lang::Chapter::TabChallenge, Lang::Chapter::TabOnline, Lang::Chapter::TabPvp}, int(tab_));
     GetApp().routines.Start(*this, OpenMode());
   }

@@ -25,6 +25,7 @@ class PickPieceView : public View {
  public:
   Button back{*this, "back", &PickPieceView::HideView};
   Text heading;
+  PanelOf<PageStage> stage{*this, "stage"};  // until a piece is picked
   GridList<PropsItem> pieces{*this, "pieces"};
   Text hint;
   PanelOf<EquipInfoPopPanel> details{*this, "details"};
@@ -36,7 +37,10 @@ class PickPieceView : public View {
     moneyTopInfo_ = {{MoneyType::Coin}, {false}};
     pieces.emptyText = pick.nothing;
   }
-  void BeginShow(const Args&) override { picked_ = nullptr; }
+  void BeginShow(const Args&) override {
+    picked_ = nullptr;
+    stage->SetFigure("Hall|Smithy", {440, 440});
+  }
   void Renew() override;
 
  protected:
@@ -71,6 +75,7 @@ void PickPieceView::Renew() {
     cell.onClickItem = [this](Item& touched) { Pick(touched); };
   });
   const bool isPicked = static_cast<bool>(picked_);
+  stage.Show(!isPicked);
   hint.Show(!isPicked && !all.empty());
   details.Show(isPicked);
   choose.Show(isPicked);

@@ -36,6 +36,7 @@ WorkshopHub::WorkshopHub(const Content& content)
       slogan(*this, "slogan", content.slogan),
       content_(content) {
   backdrop = Backdrop::Room;
+  workshops.growth = 1.2f;
 }
 
 void WorkshopHub::BeginShow(const Args&) { stage->SetFigure(content_.building, {440, 440}); }

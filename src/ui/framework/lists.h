@@ -43,32 +43,60 @@ class GridList : public RowList<GridRow> {
   using Widget::Show;
   void Show(int count, std::function<void(Cell&, int)> fill, float position = 0) {
     count_ = count;
+    FillRoom();
     RowList::Show(
         Rows(), [this, fill = std::move(fill)](GridRow& row, int i) { FillRow(row.GetObject(), i, fill); }, position);
   }
   void Renew(int count, std::function<void(Cell&, int)> fill) {
     count_ = count;
+    FillRoom();
     RowList::Renew(Rows(), [this, fill = std::move(fill)](GridRow& row, int i) { FillRow(row.GetObject(), i, fill); });
   }
 
   bool centred = false;  // a short line stands in the middle, as rewards do
+  float growth = 0;      // few cells grow up to so much to fill the list, and stand in its middle
 
-  int Columns() const { return std::max(1, int((GetObject().Size().x - gap_) / (cell_.x + gap_))); }
+  int Columns() const {
+    return columns_ ? columns_ : std::max(1, int((GetObject().Size().x - gap_) / (cell_.x + gap_)));
+  }
 
  private:
-  int Rows() const { return (count_ + Columns() - 1) / Columns(); }
+  int Rows() const { return RowsOf(Columns()); }
+  int RowsOf(int columns) const { return (count_ + columns - 1) / columns; }
+  float RowSize(ListWidget&, int) override { return cell_.y * scale_; }
+
+  // The size at which the cells are largest, and how many then stand side by side.
+  void FillRoom() {
+    constexpr float kWorth = 1.1f;  // fewer columns have to make them that much larger
+    if (growth == 0) return;
+    ListWidget& list = **this;
+    const Vec2f room = GetObject().Size() - Vec2f{gap_, 2 * list.marginSide};
+    columns_ = 0;
+    scale_ = 1;
+    for (int columns = std::min(Columns(), count_); columns > 0; --columns) {
+      const Vec2f taken{float(columns) * (cell_.x + gap_), float(RowsOf(columns)) * (cell_.y + list.spacing)};
+      const float fits = std::min({growth, room.x / taken.x, room.y / taken.y});
+      if (fits < scale_ * (columns_ ? kWorth : 1)) continue;
+      columns_ = columns;
+      scale_ = fits;
+    }
+    const float rows = float(Rows()) * (cell_.y * scale_ + list.spacing) - list.spacing;
+    list.marginStart = list.marginEnd = std::max((GetObject().Size().y - rows) / 2, list.marginSide);
+  }
 
   void FillRow(Object& row, int index, const std::function<void(Cell&, int)>& fill) {
     const int columns = Columns(), first = index * columns;
-    for (int i = 0; i < columns; ++i) {
-      const bool isThere = first + i < count_;
+    row.scale = {scale_, scale_, 1};
+    for (int i = 0; i < std::max(columns, int(row.Children().size())); ++i) {
+      const bool isThere = i < columns && first + i < count_;
       if (isThere && i == int(row.Children().size())) NewCell(row);
       if (i == int(row.Children().size())) return;
       Object& cell = *row.Children()[i];
       cell.SetActive(isThere);
-      const int inLine = centred ? std::min(columns, count_ - first) : columns;
+      const int inLine = centred || growth > 0 ? std::min(columns, count_ - first) : columns;
       const float step = cell_.x + gap_, left = (gap_ - float(inLine) * step) / 2;  // from the middle of the row
-      cell.area = {{0.5f, 0.5f}, {0.5f, 0.5f}, {0, 0.5f}, {left + float(i) * step, 0}, cell_};
+      const float rise = cell_.y * (scale_ - 1) / 2;  // rows grow downwards from their upper edge
+      cell.area = {{0.5f, 0.5f}, {0.5f, 0.5f}, {0, 0.5f}, {left + float(i) * step, rise}, cell_};
       if (isThere) fill(*cell.Get<Cell>(), first + i);
     }
   }
@@ -82,9 +110,9 @@ class GridList : public RowList<GridRow> {
     }
   }
 
-  int count_ = 0;
+  int count_ = 0, columns_ = 0;  // 0: as many as fit
   Vec2f cell_;
-  float gap_;
+  float gap_, scale_ = 1;
 };
 
 void StackWidgets(Object& row);  // from now on

@@ -49,7 +49,10 @@ void AddRoom(Object& info) {
   Object& bricks = Kit::AddImage(room, "Bricks", "Page|bricks");
   bricks.area = Area::Fill();
   bricks.Get<ImageWidget>()->fill = Renderer::Fill::Tile;
-  Kit::AddImage(room, "Floor", "Page|floor").area = {{0, 0}, {1, PageStage::kFloor}, {0.5f, 0.5f}, {}, {}};
+  Object& floor = Kit::AddImage(room, "Floor", "Page|floor");
+  floor.area = {{0, 0}, {1, PageStage::kFloor}, {0.5f, 0.5f}, {}, {}};
+  floor.Get<ImageWidget>()->color.a = 0.55f;  // the light of the room falls on it
+  floor.Add<RoomFloor>().Carry(0);
 }
 }  // namespace
 

@@ -119,6 +119,7 @@ class AdventCommandBuildingView final : public View {
   AdventCommandBuildingView() {
     backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MoneyType::Coin}, {false}};
+    controls.growth = 1.3f;
   }
   void BeginShow(const Args&) override {
     tabs->InitTabGroup({Lang::IdleSmelterBuild::WorldTab, Lang::IdleSmelterBuild::SpaceTab}, 0);

@@ -193,6 +193,7 @@ class SmeleterBuildingView final : public View {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MoneyType::Coin}, {false}};
+    slots.growth = 1.3f;
   }
   void OnCreate() override;
   void BeginShow(const Args&) override { OpenWith<GetIdleSmelterInfo>({}, &SmeleterBuildingView::OnInfo); }

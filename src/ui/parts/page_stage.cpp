@@ -25,6 +25,17 @@ void Burst(ImageWidget& image, float from, float to, float seconds, float delay 
 }
 }  // namespace
 
+void RoomFloor::Carry(int stages) {
+  stages_ += stages;
+  GetObject().SetActive(stages_ > 0);
+}
+
+void PageStage::StandOnFloor(int stages) {
+  for (Weak<Object> place = GetObject().Parent(); place; place = place->Parent()) {
+    if (const Weak<Object> floor = place->Find("Room/Floor")) return floor->Get<RoomFloor>()->Carry(stages);
+  }
+}
+
 void PageStage::OnCreate() {
   Object& group = GetObject().NewChild("Back");
   group_ = &group;
@@ -116,4 +127,5 @@ void PageStage::Celebrate(std::string_view word) {
   tweens.Play(FadeTo(text, 0, 0.4f).SetDelay(1.4f).OnDone([&sign] { sign.Destroy(); }));
 }
 
+REGISTER_COMPONENT(RoomFloor);
 REGISTER_COMPONENT(PageStage);

@@ -171,7 +171,10 @@ class FightRaceSelectLvView final : public View {
   Text score{*this, "side/score"};
   Button accept{*this, "takeStage", Lang::BattleArena::Confirm, &FightRaceSelectLvView::Accept};
 
-  FightRaceSelectLvView() { backdrop = Backdrop::Room; }
+  FightRaceSelectLvView() {
+    backdrop = Backdrop::Room;
+    stages.growth = 1.3f;
+  }
   void BeginShow(const Args& args) override {
     const Screens::FightRaceSelectLvView opened = args;
     stage_ = opened.stage;
@@ -236,7 +239,10 @@ class FightRaceSelectBuffView final : public View {
   Text bonus{*this, "side/bonus"};
   Button accept{*this, "takeBuffs", Lang::BattleArena::Confirm, &FightRaceSelectBuffView::Accept};
 
-  FightRaceSelectBuffView() { backdrop = Backdrop::Room; }
+  FightRaceSelectBuffView() {
+    backdrop = Backdrop::Room;
+    all.growth = 1.5f;
+  }
   void OnCreate() override {
     View::OnCreate();
     chosen.emptyText = Lang::BattleArena::NoBuffsChosen;

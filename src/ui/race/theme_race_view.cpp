@@ -237,7 +237,7 @@ class ThemeRaceCheckRoleView final : public View {
   ThemeRaceCheckRoleView() { backdrop = Backdrop::Room; }
   void OnCreate() override {
     View::OnCreate();
-    roles.centred = true;
+    roles.growth = 1.3f;
   }
   void BeginShow(const Args& args) override {
     const Screens::ThemeRaceCheckRoleView opened = args;

@@ -112,7 +112,7 @@ class ServantHostelView final : public View {
 
   void OnCreate() override {
     View::OnCreate();
-    hostels.centred = true;
+    hostels.growth = 1.3f;
   }
   void BeginShow(const Args&) override { hasRisen_ = false; }
   void Renew() override;

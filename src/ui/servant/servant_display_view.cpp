@@ -33,7 +33,7 @@ class ServantDisplayView final : public View {
 
   void OnCreate() override {
     View::OnCreate();
-    list.centred = true;
+    list.growth = 1.5f;
     filter->onChange = [this](int) { ShowOthers(); };
   }
   void BeginShow(const Args&) override { sort->InitTabGroup({Lang::Servant::Rarity, Lang::Servant::Stars}, kRarity); }

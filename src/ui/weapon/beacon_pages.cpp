@@ -27,6 +27,9 @@ namespace {
 void OpenManager(Item& beacon, bool isLoose) {
   OpenScreen(Screens::BeaconManagerView{.beacon = &beacon, .way = isLoose ? 1 : 2});
 }
+void ShowOnStage(PageStage& stage, const Item* beacon) {
+  stage.SetFigure(beacon ? std::string_view(beacon->tplConfig->iconPath) : "ItemIcon|beaconForest", {360, 360});
+}
 }  // namespace
 
 void ShowBeaconPrice(Picture& icon, Text& text, const ItemCount& price) {
@@ -41,12 +44,12 @@ void ShowBeaconPrice(Picture& icon, Text& text, const ItemCount& price) {
 
 void BeaconLookPanel::InitPage() {
   looked_ = 0;
-  stage->SetFigure("ItemIcon|beaconForest", {360, 360});
+  ShowOnStage(*stage, nullptr);
 }
 
 void BeaconLookPanel::Touch(Item& beacon) {
   looked_ = beacon.dataId;
-  stage->SetFigure(beacon.tplConfig->iconPath, {360, 360});
+  ShowOnStage(*stage, &beacon);
   onChange();
   OpenScreen(Screens::BeaconInfoView{.beacon = &beacon});
 }
@@ -60,7 +63,6 @@ void BeaconLookPanel::Unmark() {
 
 void BeaconSynthesisPanel::OnCreate() {
   UiPart::OnCreate();
-  glow->color = Kit::kAccent.WithAlpha(0.3f);
   for (int i = 0; i < kSlots; ++i) {
     Kit::AddDrawing(frames.GetObject(), "frame", "cell0", {});
     AddPropsItem(materials.GetObject()).onClickItem = [](Item& beacon) { OpenManager(beacon, false); };
@@ -90,12 +92,14 @@ void BeaconSynthesisPanel::Touch(Item& beacon) {
 }
 
 void BeaconSynthesisPanel::Renew() {
+  constexpr int kInLine = 3;
   constexpr float kStep = 164, kSize = 146;
   const auto count = static_cast<int>(std::min<std::size_t>(materials_.size(), kSlots));
   for (int i = 0; i < kSlots; ++i) {
     const auto place = static_cast<std::size_t>(i);
-    const Area area = Area::At({0.5f, 0.5f}, {(static_cast<float>(i) - static_cast<float>(count - 1) / 2) * kStep, 0},
-                               {kSize, kSize});
+    const int line = i / kInLine, last = std::min(kInLine, count - line * kInLine) - 1;
+    const Vec2f middle{static_cast<float>(i % kInLine) - static_cast<float>(last) / 2, static_cast<float>(-line)};
+    const Area area = Area::At({0.5f, 1}, middle * kStep, {kSize, kSize});
     Object &frame = *frames.GetObject().Children()[place], &cell = *materials.GetObject().Children()[place];
     frame.area = cell.area = area;
     frame.SetActive(i < count);
@@ -186,6 +190,7 @@ ItemCount BeaconResetPanel::Price() const {
 
 void BeaconResetPanel::Renew() {
   const bool isDrawn = beacon_ && !drawn_.empty();
+  ShowOnStage(*stage, beacon_.get());
   hint.Show(!beacon_);
   for (Widget* part : std::initializer_list<Widget*>{&cell, &featuresLabel, &features, &left})
     part->Show(bool(beacon_));

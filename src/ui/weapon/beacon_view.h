@@ -52,7 +52,7 @@ class BeaconSynthesisPanel final : public BeaconPage {
 
   HelpButton help{*this, "help", Lang::RandomBeacon::MergeHelp, Lang::RandomBeacon::MergeHelpTitle};
   Text title{*this, "title", Lang::RandomBeacon::MergeTitle};
-  Picture glow{*this, "glow", "Ui|glow"};
+  PanelOf<PageStage> stage{*this, "stage"};
   Picture mainFrame{*this, "mainFrame", "Ui|cell0"};
   ItemCell main{*this, "main"};
   Node frames{*this, "frames"};
@@ -94,7 +94,7 @@ class BeaconResetPanel final : public BeaconPage {
  public:
   HelpButton help{*this, "help", Lang::RandomBeacon::RerollHelp, Lang::RandomBeacon::RerollHelpTitle};
   Text title{*this, "title", Lang::RandomBeacon::RerollTitle};
-  Picture glow{*this, "glow", "Ui|glow"};
+  PanelOf<PageStage> stage{*this, "stage"};
   ItemCell cell{*this, "cell"};
   Text hint{*this, "hint", Lang::RandomBeacon::ChooseToReroll};
   Text featuresLabel{*this, "featuresLabel", Lang::RandomBeacon::Affixes};
