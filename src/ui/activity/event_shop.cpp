@@ -48,7 +48,7 @@ class ItemShopActivity final : public BannerPanel {
     moneyIcon.Set(GetApp().assets.LoadSprite(currency->iconPath));
     money.Set(std::to_string(User().items.GetItemNum(Currency())));
     slots_ = InTheirPlaces();
-    goods.centred = true;
+    goods.growth = 1.5f;
     goods.Renew(static_cast<int>(slots_.size()), [this](GoodsCell& cell, int i) {
       const Goods& entry = slots_[i];
       cell.GetObject().SetActive(entry.id != 0);

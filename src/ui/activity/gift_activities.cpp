@@ -122,7 +122,7 @@ class ManyGiftActivity final : public BannerPanel {
     ShowBanner(Row().activityName, Row().activityInfo);
     bags_.clear();
     for (const int id : IntList(Row().param)) bags_.push_back(id);
-    packs.centred = true;
+    packs.growth = 1.3f;
     packs.Renew(static_cast<int>(bags_.size()), [this](ManyGiftNode& node, int i) {
       const int id = bags_[i];
       node.Show(*ConfigUtility::GetGiftbagData(id), PageData<ManyGiftActivityJson>()[id], [this, id] { Buy(id); });

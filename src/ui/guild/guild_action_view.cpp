@@ -173,7 +173,7 @@ void GuildActionView::Renew() {
     tab->ShowRedPoint(round != round_ && guild.GetRoundRedSign(round));
   }
   shown_ = guild.GetStageInfosByRound(round_);
-  stages.centred = true;
+  stages.growth = 1.3f;
   stages.Renew(static_cast<int>(shown_.size()),
                [this](GuildActionStageNode& node, int i) { node.InitItem(shown_[i]); });
   ShowTime();

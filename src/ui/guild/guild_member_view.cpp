@@ -180,6 +180,7 @@ class GuildMemberView final : public AskingFirst<GuildPage> {
   Text title{*this, "title", Lang::Guild::MembersTitle};
   GridList<GuildMemberNode> list{*this, "members", GuildMemberNode::kSize};
 
+  GuildMemberView() { list.growth = 1.3f; }
   void BeginShow(const Args&) override { OpenInGuild<GuildGetPlayers>(&GuildMemberView::OnPlayers); }
   void Renew() override {
     list.Renew(static_cast<int>(OwnGuild().guildMemberInfos.size()), [this](GuildMemberNode& node, int i) {

@@ -29,7 +29,10 @@ class GuildShopView final : public AskingFirst<GuildPage> {
   On bought{*this, &GuildShopView::OnBought};
   Every tick{*this, 1, &GuildShopView::OnTick};
 
-  GuildShopView() { moneyTopInfo_ = {{MoneyType::GuildCoin}, {false}}; }
+  GuildShopView() {
+    moneyTopInfo_ = {{MoneyType::GuildCoin}, {false}};
+    goods.growth = 1.5f;
+  }
   void BeginShow(const Args&) override {
     isOpening_ = true;
     tabs->InitTabGroup({Lang::Guild::GuildShop, Lang::Guild::ActionShop}, 0);

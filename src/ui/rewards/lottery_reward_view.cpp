@@ -154,7 +154,7 @@ void LotteryRewardView::InitCards() {
   const int count = static_cast<int>(results_.size()), lines = (count + kInLine - 1) / kInLine;
   const float room = GetObject().Size().y - 330;
   cards.GetObject().area = Area::At({0.5f, 0.5f}, {0, -10}, {kInLine * kCell + 60, std::min(lines * kRow + 20, room)});
-  const float size = count == 1 ? 1.6f : 1;  // a single card may be seen
+  const float size = std::clamp(float(kInLine) / float(std::max(count, 1)), 1.f, 1.6f);  // a few may be seen
   cards.GetObject().scale = {size, size, 1};
   cards.centred = true;
   StartRoutine(RevealCards());

@@ -91,6 +91,7 @@ class FriendView final : public View {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     list.emptyText = Lang::Friend::NoFriends;
+    list.growth = 1.4f;
   }
   void BeginShow(const Args&) override { OpenWith<GetAllFriend>({}, &FriendView::OnFriends); }
   void OnUncovered() override { AskAgain(); }
