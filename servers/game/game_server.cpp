@@ -246,7 +246,7 @@ ErrorCodeEnum GameService::OnLoginGame(const LoginGameRequest& request, LoginGam
   const ErrorCodeEnum result = AdmitPlayer(session.player, reply);
   Players::Kept& kept = players_.Open(session.player);
   // The account's login names no language, this one does. Whoever begins grown has his own name.
-  if (!kept.hasEntered && kept.player.guardianlevel() == 1) kept.player.set_name(NewPlayer(clock()).name());
+  if (!kept.hasEntered && kept.player.guardianlevel() == 1) kept.player.set_name(FirstName());
   session.told = kept.player;
   reply.set_isnewplayer(!kept.hasEntered);
   reply.set_secret(session.secret);

@@ -105,9 +105,11 @@ void CompletePlayer(Player& player) {
 }
 }  // namespace
 
+std::string FirstName() { return std::string(Utility::GetLangValueByLine("Guardiannamelang|title2")); }
+
 Player NewPlayer(std::uint64_t now) {
   Player player;
-  player.set_name(std::string(Utility::GetLangValueByLine("Guardiannamelang|title2")));
+  player.set_name(FirstName());
   player.set_level(1);
   player.set_startservertime(now);
   player.set_guardianlevel(1);

@@ -25,6 +25,7 @@ constexpr int kGuardianExperience = 400000001;
 constexpr std::uint32_t kExperienceForWin = 60;  // whatever the fight is
 
 Player NewPlayer(std::uint64_t now);
+std::string FirstName();                // of whoever has chosen none, in the language of the moment
 Player GrownPlayer(std::uint64_t now);  // with a full bag, to see what new players don't reach for long
 
 // Game days begin at 05:00, weeks on Mondays. This server's clock shows UTC.
