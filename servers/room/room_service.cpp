@@ -13,8 +13,9 @@
 
 namespace {
 constexpr double kFrameSeconds = 1.0 / 15;
-constexpr double kMostLate = 1;  // seconds of frames that are made up for
-constexpr int kMostInputs = 64;  // of one member in a frame
+constexpr double kMostLate = 1;        // seconds of frames that are made up for
+constexpr double kHallPlaceKept = 30;  // seconds: there the others wait for him
+constexpr int kMostInputs = 64;        // of one member in a frame
 constexpr std::size_t kMostInputBytes = 1000;
 constexpr int kFramesAPacket = 30, kFramesAMessage = 200;
 constexpr std::size_t kHallFrames = 900;  // kept for those who lack one
@@ -81,15 +82,17 @@ void RoomService::Disconnect(Line line) {
   Room& room = found->second;
   Member& member = room.members.at(actor);
   member.line = 0;
-  // Only a battle can be caught up with. Elsewhere a place without a line would keep others out, and its player, too.
-  if (!room.isPlaying && !MissedEnd(room, member)) return Remove(room, actor, LeftRoomReason::Autonomy);
+  if (room.isLoading) return Remove(room, actor, LeftRoomReason::Autonomy);  // nobody enters the battle later
   member.lostAt = room.nextAt;
+  TellAway(room, member);
+  if (room.master == actor && HasFightFor(room, member)) ChooseMaster(room);  // in the hall all can wait for him
+}
+
+void RoomService::TellAway(const Room& room, const Member& member) {
   RoomNet::RoomMessage event;
-  event.set_actor(actor);
-  event.set_isonline(false);
-  TellAll(room, EventCode::OnlineState, std::move(event));
-  if (room.master == actor) ChooseMaster(room);
-  StartIfReady(room);
+  event.set_actor(member.actor);
+  event.set_reason(std::uint32_t(LeftRoomReason::Autonomy));
+  TellAll(room, HasFightFor(room, member) ? EventCode::OnlineState : EventCode::Leave, std::move(event));
 }
 
 void RoomService::Receive(Line line, const RoomNet::RoomMessage& message, double now) {
@@ -108,28 +111,20 @@ void RoomService::Receive(Line line, const RoomNet::RoomMessage& message, double
   send(line, answer);
   if (result != ReturnCode::Ok) return;
 
+  if (code != OperationCode::JoinGame && code != OperationCode::RejoinGame) return;
   const Client& self = clients_.at(line);
-  switch (code) {
-    case OperationCode::JoinGame: {
-      const Room& room = rooms_.at(self.room);
-      const Member& member = room.members.at(self.actor);
-      RoomNet::RoomMessage event;
-      event.set_actor(self.actor);
-      event.set_playerbase(member.base);
-      *event.mutable_playerproperties() = member.properties.playerproperties();
-      return TellAll(room, EventCode::JoinGame, std::move(event), self.actor);
-    }
-    case OperationCode::RejoinGame: {
-      Room& room = rooms_.at(self.room);
-      RoomNet::RoomMessage event;
-      event.set_actor(self.actor);
-      event.set_isonline(true);
-      TellAll(room, EventCode::OnlineState, std::move(event), self.actor);
-      return SendMissed(room, room.members.at(self.actor), message.startframe());
-    }
-    default:
-      return;
+  Room& room = rooms_.at(self.room);
+  Member& member = room.members.at(self.actor);
+  RoomNet::RoomMessage event;
+  event.set_actor(self.actor);
+  if (code == OperationCode::JoinGame || answer.islast()) {
+    event.set_playerbase(member.base);
+    *event.mutable_playerproperties() = member.properties.playerproperties();
+    return TellAll(room, EventCode::JoinGame, std::move(event), self.actor);
   }
+  event.set_isonline(true);
+  TellAll(room, EventCode::OnlineState, std::move(event), self.actor);
+  SendMissed(room, member, message.startframe());
 }
 
 // ----- Operations -----
@@ -210,6 +205,7 @@ ReturnCode RoomService::PerformInRoom(Room& room, Member& self, const RoomNet::R
       if (!isMaster) return refuse(ReturnCode::NoPermission, "only the master begins");
       if (IsFighting(room)) return refuse(ReturnCode::InvalidOperation, "the battle is under way");
       if (IsCalledOff(room.properties)) return refuse(ReturnCode::InvalidOperation, "the battle was called off");
+      RemoveAbsent(room);
       room.isLoading = true;
       room.leftMeanwhile.clear();
       for (auto& [actor, member] : room.members) member.isReady = false;
@@ -261,6 +257,7 @@ void RoomService::Describe(const Room& room, const Member& self, RoomNet::RoomMe
   answer.set_key(self.key);
   SetSeries(room, answer);
   for (const auto& [actor, member] : room.members) {
+    if (!member.line && !HasFightFor(room, member)) continue;
     RoomNet::Member& entry = *answer.add_members();
     entry.set_actor(actor);
     entry.set_playerbase(member.base);
@@ -288,14 +285,16 @@ ReturnCode RoomService::Join(Line line, const RoomNet::RoomMessage& request, Roo
   const auto found = rooms_.find(id);
   if (found == rooms_.end()) return ReturnCode::NotExistRoom;
   Room& room = found->second;
+  // Nobody can catch up with a battle from its begin.
+  if (IsFighting(room)) return ReturnCode::InvalidOperation;
   const std::uint64_t user = BaseOf(request.playerbase()).userId;
   const auto isSame = [&](const auto& entry) { return BaseOf(entry.second.base).userId == user; };
-  if (std::ranges::any_of(room.members, isSame)) return ReturnCode::ClientHasEnterRoom;
+  const auto same = std::ranges::find_if(room.members, isSame);
+  if (same != room.members.end() && same->second.line) return ReturnCode::ClientHasEnterRoom;
+  if (same != room.members.end()) return TakeUp(room, same->second, line, request, answer);
   RoomNet::RoomBaseProps base;
   RoomNet::Read(room.base, base);
   const std::int32_t last = room.members.rbegin()->first;
-  // Nobody can catch up with a battle from its begin.
-  if (IsFighting(room)) return ReturnCode::InvalidOperation;
   if (room.members.size() >= base.maxPlayerNum || last >= kMostActors) return ReturnCode::RoomIsFull;
   Describe(room, Admit(room, last + 1, line, request), answer);
   return ReturnCode::Ok;
@@ -309,14 +308,27 @@ ReturnCode RoomService::Rejoin(Line line, const RoomNet::RoomMessage& request, R
   Room& room = found->second;
   const auto member = room.members.find(request.actor());
   if (member == room.members.end()) return ReturnCode::ActorNotInRoom;
-  Member& self = member->second;
+  return TakeUp(room, member->second, line, request, answer);
+}
+
+ReturnCode RoomService::TakeUp(Room& room, Member& self, Line line, const RoomNet::RoomMessage& request,
+                               RoomNet::RoomMessage& answer) {
   if (self.key != request.key()) return ReturnCode::NoPermission;
-  if (!room.isPlaying && !MissedEnd(room, self)) return ReturnCode::GameIsOver;
-  if (self.line) clients_.at(self.line).room = 0;  // the old line isn't known to be dead yet
+  if (self.line) {  // the old one isn't known to be dead yet
+    const Line old = std::exchange(self.line, 0);
+    clients_.at(old).room = 0;
+    if (!HasFightFor(room, self)) TellAway(room, self);
+  }
   self.line = line;
   self.heardAt = room.nextAt;
-  clients_.at(line).room = id;
+  clients_.at(line).room = room.id;
   clients_.at(line).actor = self.actor;
+  if (!HasFightFor(room, self)) {  // the hall goes on from here
+    Merge(request.playerproperties(), *self.properties.mutable_playerproperties());
+    answer.set_islast(true);
+    self.lastFrame = room.next.number() - 1;
+    self.lastInput = 0;
+  }
   Describe(room, self, answer);
   return ReturnCode::Ok;
 }
@@ -338,6 +350,14 @@ void RoomService::SendMissed(const Room& room, Member& self, std::int64_t first)
 bool RoomService::IsFighting(const Room& room) {
   const auto missedEnd = [&](const auto& entry) { return MissedEnd(room, entry.second); };
   return room.isLoading || room.isPlaying || std::ranges::any_of(room.members, missedEnd);
+}
+
+void RoomService::RemoveAbsent(Room& room) {
+  std::vector<std::int32_t> absent;
+  for (const auto& [actor, member] : room.members) {
+    if (!member.line) absent.push_back(actor);
+  }
+  for (const std::int32_t actor : absent) Remove(room, actor, LeftRoomReason::Autonomy);
 }
 
 void RoomService::RemoveUser(std::uint64_t user) {
@@ -491,7 +511,8 @@ void RoomService::Step(double now) {
     }
     if (isDue) SendUnconfirmed(room);
     for (const auto& [actor, member] : room.members) {
-      if (!member.line && member.lostAt + kSecondsAPlaceIsKept < now) gone.emplace_back(id, actor);
+      const double isKeptFor = HasFightFor(room, member) ? kSecondsAPlaceIsKept : kHallPlaceKept;
+      if (!member.line && member.lostAt + isKeptFor < now) gone.emplace_back(id, actor);
       if (member.line && member.heardAt + kSecondsOfSilence < now) dead.push_back(member.line);
     }
   }
@@ -513,7 +534,8 @@ void RoomService::TellAll(const Room& room, EventCode code, RoomNet::RoomMessage
 std::vector<RoomNet::RoomEntry> RoomService::Rooms(std::string_view query) const {
   std::vector<RoomNet::RoomEntry> list;
   for (const auto& [id, room] : rooms_) {
-    if (IsFighting(room)) continue;
+    const auto isThere = [](const auto& entry) { return entry.second.line != 0; };
+    if (IsFighting(room) || std::ranges::none_of(room.members, isThere)) continue;
     RoomNet::RoomBaseProps base;
     RoomNet::Read(room.base, base);
     if (!HasInAnyCase(base.name, query)) continue;

@@ -15,8 +15,9 @@
 // into a battle. Every 1/15 s each room gets a frame with all that its members did since the last one; whoever runs the
 // frames in their order sees the same battle.
 //
-// Frames and inputs travel as FrameExchange says it: packets may get lost. Whoever loses the line in a battle has his
-// place for 70 s, and then hears how it went on, also when it is over.
+// Frames and inputs travel as FrameExchange says it: packets may get lost. Whoever loses the line in a battle has
+// his place for 70 s, and then hears how it went on, also when it is over. In the hall he has left for the others, but
+// his place is kept for half a minute, also that of the master.
 //
 // What a client says of others counts for nothing: inputs and properties are its own, only the master of a room may
 // kick, choose a battle, begin it and end it, and the place of somebody who lost the line is given back for the key
@@ -79,6 +80,8 @@ class RoomService {
   ReturnCode Create(Line line, const RoomNet::RoomMessage& request, RoomNet::RoomMessage& answer, double now);
   ReturnCode Join(Line line, const RoomNet::RoomMessage& request, RoomNet::RoomMessage& answer);
   ReturnCode Rejoin(Line line, const RoomNet::RoomMessage& request, RoomNet::RoomMessage& answer);
+  ReturnCode TakeUp(Room& room, Member& self, Line line, const RoomNet::RoomMessage& request,
+                    RoomNet::RoomMessage& answer);  // the place that he had
   Member& Admit(Room& room, std::int32_t actor, Line line, const RoomNet::RoomMessage& request);
   void Describe(const Room& room, const Member& self, RoomNet::RoomMessage& answer) const;
   void SendMissed(const Room& room, Member& self, std::int64_t first);
@@ -87,8 +90,11 @@ class RoomService {
   static bool MissedEnd(const Room& room, const Member& member) {
     return !room.isPlaying && member.series != room.series.id;
   }
+  static bool HasFightFor(const Room& room, const Member& member) { return room.isPlaying || MissedEnd(room, member); }
   static bool IsFighting(const Room& room);  // also: somebody still is
   void Remove(Room& room, std::int32_t actor, LeftRoomReason reason);
+  void RemoveAbsent(Room& room);
+  void TellAway(const Room& room, const Member& member);
   void Dissolve(Room& room);
   void ChooseMaster(Room& room);
   void StartIfReady(Room& room);

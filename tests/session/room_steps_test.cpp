@@ -111,6 +111,12 @@ const Hero* HeroOf(const Battle& battle, int user) {
   return nullptr;
 }
 
+struct FrameCount : RoomListener {
+  using RoomListener::RoomListener;
+  void OnFrames(const RoomNet::Frames& frames, bool) override { count += frames.size(); }
+  int count = 0;  // 15 a second
+};
+
 class RoomStepsTest : public testing::Test {
  protected:
   RoomStepsTest() {
@@ -492,6 +498,22 @@ TEST_F(RoomStepsTest, ATeamWalksTheHallTogether) {
   EXPECT_NE(seen->GetPosition(), start);
   EXPECT_EQ(seen->GetPosition(), HeroOf(walkers[1].hall, kUsers[1])->GetPosition());
 
+  ends[1]->Cut();
+  walk(60);
+  EXPECT_FALSE(HeroOf(walkers[0].hall, kUsers[1]));
+  EXPECT_FALSE(HeroOf(walkers[1].hall, kUsers[0]));
+  press(InputKind::kStickEnter);
+  press(InputKind::kStickMove);
+  walk(30);
+  press(InputKind::kStickExit);
+  ends[1]->isCut = false;
+  walk(90);
+  for (const int user : kUsers) {
+    ASSERT_TRUE(HeroOf(walkers[0].hall, user) && HeroOf(walkers[1].hall, user)) << "he is back";
+    const Vec2 here = HeroOf(walkers[0].hall, user)->GetPosition();
+    EXPECT_LT(Distance(here, HeroOf(walkers[1].hall, user)->GetPosition()), Fixed(0.1));
+  }
+
   fighters[1]->client.LeaveRoom();
   walk(60);
   EXPECT_FALSE(HeroOf(walkers[0].hall, kUsers[1]));
@@ -499,20 +521,53 @@ TEST_F(RoomStepsTest, ATeamWalksTheHallTogether) {
   EXPECT_TRUE(HeroOf(walkers[1].hall, kUsers[1]));
 }
 
-// In the hall there is nothing to catch up with: a lost line gives the place back, and its player may come again.
-TEST_F(RoomStepsTest, WhoLosesTheLineInTheHallLeavesTheRoom) {
+TEST_F(RoomStepsTest, WhoLosesTheLineInTheHallHasHisPlaceForHalfAMinute) {
+  constexpr const char* kKey = "mark";
   Meet();
-  const std::uint64_t room = fighters[1]->client.CurrentRoom()->roomId;
-  fighters[0]->client.Disconnect();
+  RoomClient &master = fighters[0]->client, &member = fighters[1]->client;
+  const std::uint64_t room = member.CurrentRoom()->roomId;
+  FrameCount frames(master);
+  ends[0]->Cut();
+  Frames(20 * 30);
+  EXPECT_EQ(member.CurrentRoom()->players.size(), 1u);
+  EXPECT_FALSE(member.IsMaster());
+  EXPECT_FALSE(master.InRoom());
+  frames.count = 0;
+  ends[0]->isCut = false;
   Frames(60);
-  EXPECT_EQ(fighters[1]->client.CurrentRoom()->players.size(), 1u);
-  EXPECT_TRUE(fighters[1]->client.IsMaster());
-  fighters[0]->client.Connect("", 0, {.userId = kUsers[0], .nickName = "Ann"});
+  EXPECT_TRUE(master.IsMaster());
+  ASSERT_EQ(member.CurrentRoom()->players.size(), 2u);
+  EXPECT_LT(frames.count, 30) << "what he missed in the hall is over";
+  EXPECT_GT(frames.count, 10);
+  master.SetOwnProperties({{kKey, true}});
   Frames(60);
-  fighters[0]->client.JoinRoom(room);
+  EXPECT_TRUE(member.CurrentRoom()->Find(1)->properties.Flag(kKey));
+
+  ends[0]->Cut();
+  Frames(40 * 30);
+  EXPECT_EQ(member.CurrentRoom()->players.size(), 1u);
+  EXPECT_TRUE(member.IsMaster());
+  ends[0]->isCut = false;
   Frames(60);
-  EXPECT_TRUE(fighters[0]->client.InRoom());
-  EXPECT_FALSE(fighters[0]->client.IsMaster());
+  EXPECT_EQ(master.CurrentRoom(), nullptr);
+  fighters[0]->Connect("here", 1);
+  Frames(60);
+  master.JoinRoom(room);
+  Frames(60);
+  EXPECT_TRUE(master.InRoom());
+  EXPECT_FALSE(master.IsMaster());
+}
+
+// Without those who can't come along.
+TEST_F(RoomStepsTest, ATeamBeginsWithWhoIsThere) {
+  Call(3);
+  Meet();
+  ends[2]->Cut();
+  Frames(60);
+  fighters[0]->client.EnterGame();
+  Frames(60);
+  EXPECT_TRUE(fighters[1]->entry.isTold);
+  EXPECT_EQ(fighters[1]->client.CurrentRoom()->players.size(), 2u);
 }
 
 TEST_F(RoomStepsTest, AMasterWhoLeavesTheHallDissolvesTheTeam) {
@@ -575,11 +630,6 @@ bool Until(const Fighters& fighters, const std::function<bool()>& isDone) {
 
 // What waits for a lost message would else come half a minute late, and the line would end.
 TEST(RoomSteps, WhatABadLineLostIsSoonSentAgain) {
-  struct Clock : RoomListener {
-    using RoomListener::RoomListener;
-    void OnFrames(const RoomNet::Frames& frames, bool) override { count += frames.size(); }
-    int count = 0;  // 15 a second
-  };
   constexpr int kBroken = 80, kSoon = 60;
   constexpr const char* kKey = "mark";
   GameAssets();
@@ -588,7 +638,7 @@ TEST(RoomSteps, WhatABadLineLostIsSoonSentAgain) {
   Fighters fighters;
   for (int i = 0; i < 2; ++i) fighters.push_back(std::make_unique<Fighter>(i, 2, MakeRoomLine()));
   RoomClient &near = fighters[0]->client, &far = fighters[1]->client;
-  Clock clock(near);
+  FrameCount clock(near);
   near.Connect(RoomServer::kAddress, server.Port(), {.userId = 1, .nickName = "Ann"});
   far.Connect(RoomServer::kAddress, relay.Port(), {.userId = 2, .nickName = "Bob"});
   ASSERT_TRUE(Until(fighters, [&] { return near.IsConnectedAndReady() && far.IsConnectedAndReady(); }));

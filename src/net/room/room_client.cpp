@@ -63,7 +63,10 @@ bool RoomClient::Reconnect() {
 }
 
 void RoomClient::Disconnect() {
-  if (state_ == State::Disconnected && room_) LeaveLocally();  // it waited for the line to come back
+  if (state_ == State::Disconnected && room_) {  // it waited for the line to come back
+    LeaveLocally();
+    return Tell(&RoomListener::OnDisconnected, RoomNet::DisconnectReason::ClientDisconnect);
+  }
   if (state_ == State::PeerCreated || state_ == State::Disconnecting || state_ == State::Disconnected) return;
   if (reportPing) reportPing(pings_ ? allPings_ / pings_ : 0);
   pings_ = allPings_ = 0;
@@ -107,7 +110,7 @@ void RoomClient::ReturnToRoom(float seconds) {
   if (!room_ || InRoom()) return;
   away_ += seconds;
   if (state_ != State::Disconnected) return;
-  away_ < kSecondsAPlaceIsKept ? void(Reconnect()) : LeaveLocally();
+  away_ < kSecondsAPlaceIsKept ? void(Reconnect()) : Disconnect();
 }
 
 void RoomClient::Update(float seconds) {
@@ -176,6 +179,7 @@ bool RoomClient::JoinRoom(std::uint64_t roomId) {
   message.set_playerbase(Write(self_.baseProps));
   Write(self_.properties, *message.mutable_playerproperties());
   message.set_room(std::to_string(roomId));
+  message.set_key(key_);  // he may have a place there
   if (!Send(OperationCode::JoinGame, Needs::Connection, std::move(message))) return false;
   state_ = State::Joining;
   return true;
@@ -293,7 +297,9 @@ void RoomClient::OnAnswer(const RoomNet::RoomMessage& answer) {
   const auto enter = [&](auto done, auto failed) {
     if (isOk) {
       EnterRoom(answer);
-      return Tell(done);
+      Tell(done);
+      if (code == OperationCode::RejoinGame && answer.islast()) GreetMembers();
+      return;
     }
     Tell(failed, result, answer.info());
     Disconnect();
@@ -335,10 +341,19 @@ void RoomClient::EnterRoom(const RoomNet::RoomMessage& answer) {
   self.actorNumber = self_.actorNumber;
   self.isLocal = true;
   key_ = answer.key();
-  if (OperationCode(answer.code()) != OperationCode::RejoinGame) frames_.Begin(answer.series(), answer.lastframe());
+  const bool hasMissed = OperationCode(answer.code()) == OperationCode::RejoinGame && !answer.islast();
+  if (!hasMissed) frames_.Begin(answer.series(), answer.lastframe());
   state_ = State::Joined;
   away_ = 0;
   if (!pingSentAt_) sincePing_ = kMaxPingValue;  // the others see at once how good this line is
+}
+
+// In the hall they had left for whoever was away from it, as he had for them.
+void RoomClient::GreetMembers() {
+  const std::map<std::int32_t, RoomNet::Player> members = room_->players;
+  for (const auto& [actor, player] : members) {
+    if (!player.isLocal) Tell(&RoomListener::OnPlayerEnterRoom, player);
+  }
 }
 
 void RoomClient::LeaveLocally() {

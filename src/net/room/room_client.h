@@ -97,6 +97,7 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   bool Send(OperationCode code, Needs needs, RoomNet::RoomMessage message);
   void SendPing();
   void EnterRoom(const RoomNet::RoomMessage& answer);
+  void GreetMembers();
   void LeaveLocally();
 
   template <class... Parameters, class... Arguments>
