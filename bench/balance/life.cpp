@@ -82,7 +82,7 @@ void Fill(Message& request, Fields fields) {
 
 class Life {
  public:
-  Life(int visitsADay, const std::vector<Stage>& stages) : visits_(visitsADay), stages_(stages) {}
+  Life(const Habit& habit, const std::vector<Stage>& stages) : habit_(habit), stages_(stages) {}
 
   void Run(int days, const Keep& keep) {
     std::printf("%4s%9s%6s%8s%6s%7s  %-8s%10s%10s%10s%7s%7s%7s%7s%7s\n", "day", "guardian", "hero", "power", "best",
@@ -90,7 +90,8 @@ class Life {
     for (day_ = 1; day_ <= days; ++day_) {
       const std::uint64_t morning = kStart + std::uint64_t(day_ - 1) * 86400;
       fights_ = 0;
-      for (int visit = 0; visit < visits_; ++visit) {
+      if ((day_ - 1) % habit_.daysBetween != 0) continue;
+      for (int visit = 0; visit < habit_.visits; ++visit) {
         now_ = std::max(now_ + 1, morning + std::uint64_t(visit) * kBetweenVisits);
         Visit();
       }
@@ -148,13 +149,12 @@ class Life {
     Spend();
     Grow();
     Do("GetActionPoint");  // the free one
-    if (visits_ > 1 && Held(kDiamond) > 300) Do("GetActionPoint");
-    WorkForGuild();
-    FightTrials();
+    if (habit_.visits > 1 && Held(kDiamond) > 300) Do("GetActionPoint");
+    if (!habit_.fightsOnlyRuns) WorkForGuild(), FightTrials();
     while (Held(kEnergy) >= 10 && GoOut()) {
       if (waits_ == "energy") Claim(), Grow();  // for the next one
     }
-    FightOthers();
+    if (!habit_.fightsOnlyRuns) FightOthers();
     Claim();
     Spend();
     Grow();
@@ -205,9 +205,14 @@ class Life {
   // ----- Growth -----
 
   void Grow() {
-    const std::vector<std::string> stuck = follower_.FollowAll([this](std::string_view) { See(); });
+    const auto see = [this](std::string_view) { See(); };
+    const std::vector<std::string> stuck = follower_.FollowAll(see, habit_.raises);
     for (const std::string& mark : stuck) {
       if (stuck_.insert(mark).second) std::printf("the mark of %s leads to nothing\n", mark.c_str());
+    }
+    if (!habit_.raises.empty()) {
+      follower_.FollowAll(see, "gear");  // he wears what he finds all the same
+      return;
     }
     for (int slot = 0; slot < std::min(2, player_.skillbooklist_size()); ++slot) {
       Do("WearSkillBook", {{"id", std::int64_t(player_.skillbooklist(slot).id())}, {"pos", slot + 1}});
@@ -497,7 +502,7 @@ class Life {
     }
   }
 
-  const int visits_;
+  const Habit& habit_;
   const std::vector<Stage>& stages_;
   std::uint64_t now_ = kStart;
   Player player_ = NewPlayer(kStart);
@@ -524,6 +529,6 @@ class Life {
 };
 }  // namespace
 
-void Live(int days, int visitsADay, const std::vector<Stage>& stages, const Keep& keep) {
-  Life(visitsADay, stages).Run(days, keep);
+void Live(int days, const Habit& habit, const std::vector<Stage>& stages, const Keep& keep) {
+  Life(habit, stages).Run(days, keep);
 }

@@ -14,6 +14,8 @@
 #include "base/text.h"
 #include "config/config_manager.h"
 #include "config/tables/growthability.h"
+#include "config/tables/item.h"
+#include "config/text_reference.h"
 #include "core/common/time_manager.h"
 #include "fights.h"
 #include "life.h"
@@ -29,9 +31,17 @@
 //   balance --worth               what each part of a hero counts in his Power, and in fights
 //   balance --set run: 5:         finds the power with which they are won, and writes it into their tables
 //
-// With --once, all of it is about a player who comes once a day.
+// All of it can be about another player: see kHabits.
 
 namespace {
+constexpr Habit kHabits[] = {
+    {.name = "--once", .visits = 1},
+    {.name = "--seldom", .daysBetween = 3},
+    {.name = "--runs", .fightsOnlyRuns = true},
+    {.name = "--servants", .raises = "servants"},
+    {.name = "--slots", .raises = "slot"},
+};
+
 constexpr double kWarned = 0.8;  // the share of the needed power below which the panel turns red
 constexpr int kWinsWanted = 9;
 
@@ -102,10 +112,25 @@ Stage AtHisLimit(Stage stage, const GrownHero& hero) {
   return stage;
 }
 
-// What each part of a hero counts in his Power, and how often he wins without it at his limit. Beside them stands the
-// same for lower slots: parts that are missed as much should count as much.
+using Change = std::function<void(BattlePlayerData&)>;
+
+// With another gun in the first hand, and the same talents for its kind.
+Change Holding(const ItemData& gun) {
+  return [&gun](BattlePlayerData& data) {
+    AvatarData& hero = data.avatarData;
+    EquipInfoData& held = *std::ranges::find(hero.equipDatas, 1u, &EquipInfoData::curPos);
+    const auto* talents = hero.GetWeaponTalentInfo(ConfigUtility::GetItemData(held.equipId)->weaponSubType);
+    held.equipId = gun.id;
+    if (!talents) return;
+    WeaponTalentInfo same = *talents;
+    same.talentTplId = gun.weaponSubType;
+    hero.weaponTalentInfos.push_back(std::move(same));
+  };
+}
+
+// What each part of a hero counts in his Power, and how often he wins without it, or with each gun, at his limit.
+// Beside them stands the same for lower slots: parts that are missed as much should count as much.
 void TellWorth(const std::vector<Stage>& stages, const GrownHero& hero) {
-  using Change = std::function<void(BattlePlayerData&)>;
   const auto lower = [](int levels) {
     return [levels](BattlePlayerData& data) {
       for (auto& slot : data.avatarData.equipPosLevels)
@@ -114,7 +139,7 @@ void TellWorth(const std::vector<Stage>& stages, const GrownHero& hero) {
         worn.equipLevel -= std::min(worn.equipLevel - 1, std::uint32_t(levels));
     };
   };
-  const std::vector<std::pair<const char*, Change>> changes = {
+  std::vector<std::pair<std::string, Change>> changes = {
       {"as he is", [](BattlePlayerData&) {}},
       {"slots -2", lower(2)},
       {"slots -5", lower(5)},
@@ -132,6 +157,10 @@ void TellWorth(const std::vector<Stage>& stages, const GrownHero& hero) {
       {"no stars", [](BattlePlayerData& data) {
          for (EquipInfoData& worn : data.avatarData.equipDatas) worn.equipStar = 0;
        }}};
+  for (const ItemData& item : GetConfigDic<ItemData>()) {
+    if (item.weaponJson.empty() || item.equipPosType != 1) continue;
+    changes.emplace_back(Utility::GetLangValueByLine(item.nameTextPath), Holding(item));
+  }
   constexpr std::size_t kMostRuns = 6;
   std::vector<Stage> runs;  // the last that he can win
   for (const Stage& stage : stages) {
@@ -144,10 +173,11 @@ void TellWorth(const std::vector<Stage>& stages, const GrownHero& hero) {
   for (std::size_t i = 0; i < changes.size(); ++i) changes[i].second(heroes[i].data);
   std::vector<int> wins(changes.size() * runs.size());
   ForEach(wins.size(), [&](std::size_t i) { wins[i] = WinsOf(runs[i % runs.size()], heroes[i / runs.size()]); });
-  std::printf("%-12s%8s%8s%8s\n", "hero", "power", "less", "wins %");
+  std::printf("%-16s%8s%8s%8s\n", "hero", "power", "less", "wins %");
   for (std::size_t i = 0; i < changes.size(); ++i) {
     const auto own = std::span(wins).subspan(i * runs.size(), runs.size());
-    std::printf("%-12s%8d%8d%8d\n", changes[i].first, int(heroes[i].Power()), int(hero.Power() - heroes[i].Power()),
+    std::printf("%-16s%8d%8d%8d\n", changes[i].first.c_str(), int(heroes[i].Power()),
+                int(hero.Power() - heroes[i].Power()),
                 std::accumulate(own.begin(), own.end(), 0) * 100 / int(own.size() * kMostFights));
   }
 }
@@ -223,17 +253,21 @@ void Set(const std::vector<const Stage*>& stages, const std::vector<GrownHero>& 
 int main(int count, char** arguments) {
   std::vector<std::string_view> wanted(arguments + 1, arguments + count);
   const auto take = [&](std::string_view option) { return std::erase(wanted, option) > 0; };
-  const bool isLife = take("--live"), isOnce = take("--once"), isSet = take("--set"), isWorth = take("--worth");
+  const bool isLife = take("--live"), isSet = take("--set"), isWorth = take("--worth");
   Log::SetSink([](Log::Level level, std::string_view line) {
     if (level == Log::Level::Error) std::fprintf(stderr, "%.*s\n", int(line.size()), line.data());
   });
   ReadGame();
   TimeManager::Instance().stopwatch = [] { return 0.0; };
   const std::vector<Stage> stages = AllStages();
-  const std::string kept = isOnce ? GAME_DATA "/../heroes_once.json" : GAME_DATA "/../heroes.json";
+  Habit habit;
+  for (const Habit& other : kHabits) {
+    if (take(other.name)) habit = other;
+  }
+  const std::string kept = Format(GAME_DATA "/../heroes{0}.json", habit.name);
   if (isLife) {
     const int days = wanted.empty() ? 60 : ToInt(wanted[0]);
-    Live(days, isOnce ? 1 : 3, stages, [&](const std::vector<GrownHero>& heroes) { WriteHeroes(kept, heroes); });
+    Live(days, habit, stages, [&](const std::vector<GrownHero>& heroes) { WriteHeroes(kept, heroes); });
     return 0;
   }
 

@@ -31,11 +31,13 @@ class MarkFollower {
 
   MarkFollower(UserInfoManager& user, Server server) : user_(user), server_(std::move(server)) {}
 
-  // Until no mark is left. Before each step `see` brings the player's state up to date; it hears which mark was
-  // followed last. Returns the marks that stay although nothing is left to do.
-  std::vector<std::string> FollowAll(const std::function<void(std::string_view last)>& see) {
+  // Until no mark is left, of all or of those whose names begin so. Before each step `see` brings the player's state up
+  // to date; it hears which mark was followed last. Returns the marks that stay although nothing is left to do.
+  std::vector<std::string> FollowAll(const std::function<void(std::string_view last)>& see,
+                                     std::string_view wanted = {}) {
     constexpr int kMostSteps = 20000;
     std::vector<Mark> marks = Marks();
+    std::erase_if(marks, [wanted](const Mark& mark) { return !mark.name.starts_with(wanted); });
     std::vector<std::string> stuck;
     std::string last;
     for (int steps = 0; steps < kMostSteps; ++steps) {
