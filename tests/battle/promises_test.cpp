@@ -23,6 +23,7 @@
 #include "config/tables/item.h"
 #include "config/tables/runelist.h"
 #include "config/tables/spell.h"
+#include "config/tables/survivebuffbasic.h"
 #include "config/tables/surviveweaponevolve.h"
 #include "config/text_reference.h"
 #include "recorded_battle.h"
@@ -257,15 +258,14 @@ TEST(Promises, OfUpgradesReachTheGunInHand) {
   EXPECT_EQ(fight.Gun().magazine().capacity(), before * 3 / 2);
 }
 
-// The card is offered for these guns alone; some fire when they are let go.
-TEST(Promises, OfASecondBarrelStrengthenEachGun) {
+// Cards are offered by kind of gun, so each has to help every gun of its kind. Some fire when they are let go.
+TEST(Promises, OfCardsForAGunHelpEachOfItsKind) {
   GameAssets();
-  constexpr int kTwinBarrel = 8853;
-  const auto damage = [](const ItemData& gun, bool isTwin) {
+  const auto damage = [](const ItemData& gun, int talent) {
     Fight fight({.gun = gun.id});
     const Avatar& target = fight.AddTarget();
     const auto health = target.healthMgr->curAvatarHp();
-    if (isTwin) fight.Gun().skills.AddTalent(kTwinBarrel, true);
+    if (talent) fight.Gun().skills.AddTalent(talent, true);
     fight.Do({.kind = InputKind::kAimEnter, .direction = kRight2, .flag = true});
     for (int pull = 0; pull < 10; ++pull) {
       fight.Do({.kind = InputKind::kFireDown});
@@ -275,13 +275,18 @@ TEST(Promises, OfASecondBarrelStrengthenEachGun) {
     return double(health - target.healthMgr->curAvatarHp());
   };
   int judged = 0;
-  for (const SurviveweaponevolveData& row : GetConfigDic<SurviveweaponevolveData>()) {
-    for (const ItemData& gun : GetConfigDic<ItemData>()) {
-      if (row.buffId != kTwinBarrel || gun.weaponJson.empty() || gun.weaponSubType != row.weaponId) continue;
-      EXPECT_GT(damage(gun, true), 1.3 * damage(gun, false)) << gun.weaponJson;
+  for (const ItemData& gun : GetConfigDic<ItemData>()) {
+    if (gun.weaponJson.empty()) continue;
+    const double plain = damage(gun, 0);
+    for (const SurviveweaponevolveData& row : GetConfigDic<SurviveweaponevolveData>()) {
+      if (gun.weaponSubType != row.weaponId) continue;
+      const SpellData& card = *GetConfig<SpellData>(ConfigUtility::GetSurvivebuffbasicData(row.buffId)->spellId);
+      constexpr int kTwinBarrel = 8853;
+      const double least = card.id == kTwinBarrel ? 1.3 : 0.97;  // of a larger magazine little shows in so short a time
+      EXPECT_GT(damage(gun, card.id), least * plain) << card.json << " in " << gun.weaponJson;
       ++judged;
     }
   }
-  EXPECT_GT(judged, 5);
+  EXPECT_GT(judged, 50);
 }
 }  // namespace

@@ -15,7 +15,7 @@
 #include "recorded_battle.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 18028640173165932119u;
+constexpr std::uint64_t kRecordedHash = 3265415888246477528u;
 
 BattleSetup SetupOf(int seed) {
   BattlePlayerData player = Beginner();
