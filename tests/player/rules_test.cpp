@@ -15,6 +15,7 @@
 #include "player/hero_build.h"
 #include "player/models/task_model.h"
 #include "player/models/tower_tests.h"
+#include "player/rules/abilities.h"
 #include "player/rules/equipment.h"
 #include "player/rules/fight_value.h"
 #include "player/rules/functions.h"
@@ -59,6 +60,7 @@ class RulesTest : public testing::Test, public Owner {
           {"id":52,"arg":"0.5"}]})"},
         {"gameArg", R"({"dataList":[{"id":2,"arg":"200000003,1|360"},{"id":12,"arg":"1"},{"id":32,"arg":"30"},
           {"id":50,"arg":"501"},{"id":51,"arg":"502"},{"id":78,"arg":"2"},{"id":79,"arg":"0"}]})"},
+        {"growthAbility", R"({"dataList":[{"id":1,"abilityScore":10},{"id":2,"abilityScore":8}]})"},
         {"mainRogueArg", R"({"dataList":[{"id":29,"arg":"3"}]})"},
         {"runeArg", R"({"dataList":[{"id":1,"arg":"1"},{"id":2,"arg":"1"},{"id":3,"arg":"9"},{"id":5,"arg":"20"},
           {"id":6,"arg":"4,4"},{"id":7,"arg":"4,4"},{"id":8,"arg":"3,3"}]})"},
@@ -453,6 +455,15 @@ TEST_F(RulesTest, TasksAreDoneAtTheirLastNumber) {
   for (const auto& each : kCases) {
     EXPECT_EQ(IsTaskFinished(TaskFamily::Daily, {each.task, each.progress}), each.isDone) << each.task;
   }
+}
+
+TEST_F(RulesTest, WhatHasGrownTooMuchMakesUpForNothing) {
+  constexpr std::string_view kNeeded = "22,34";  // gear 220, skills 272
+  User().abilityInfos = {{1, 96}, {2, 500}};
+  EXPECT_LT(AbilityGap(kNeeded), 0);
+  EXPECT_EQ(MissingAbility(kNeeded), 220 - 96);
+  User().abilityInfos = {{1, 220}, {2, 500}};
+  EXPECT_EQ(MissingAbility(kNeeded), 0);
 }
 
 TEST_F(RulesTest, EqualItemsKeepTheirPlaces) {

@@ -15,6 +15,7 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "player/rules/abilities.h"
 #include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
@@ -95,6 +96,11 @@ void StageInfoPanel::FightOrWarn(const NoticeAction& fight) const {
   OpenScreen(Screens::GrowthAbilityWarningView{.needed = ability_, .fight = &fight});
 }
 
+bool StageInfoPanel::IsBehind() const {
+  const std::int64_t missing = MissingAbility(ability_);
+  return missing > 0 && missing >= warnFrom_;  // a stage that asks for nothing warns from nothing
+}
+
 void StageInfoPanel::CloseByTouchBeside(View& screen) {
   const double opened = GetApp().clock.realTime;
   screen.Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [&screen, opened](const PointerEvent&) {
@@ -143,7 +149,7 @@ void StageInfoPanel::ShowPower() {
   constexpr float kMark = 0.66f;
   const std::int64_t own = OwnFightValue();
   const float share = power_ > 0 ? static_cast<float>(own) / static_cast<float>(power_) : 2;
-  const bool isWeak = share < 0.8f || IsBehind(), isReady = share >= 1 && AbilityGap(ability_) <= 0;
+  const bool isWeak = share < 0.8f || IsBehind(), isReady = share >= 1 && MissingAbility(ability_) == 0;
   const Color& color = isWeak ? UiConfig::kLoss : isReady ? UiConfig::kGain : Kit::kAccent;
   ownPower.Set(Format(Lang::Lobby::FightScore.Get(), own));
   ownPower->color = color;

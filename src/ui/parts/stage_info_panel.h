@@ -7,7 +7,6 @@
 #include "config/cells.h"
 #include "config/texts/chapter.h"
 #include "core/screen_manager.h"
-#include "player/rules/abilities.h"
 #include "ui/framework/view.h"
 #include "ui/parts/figure.h"
 #include "ui/parts/props_item.h"
@@ -81,7 +80,7 @@ class StageInfoPanel final : public UiPart {
   void ShowCrowd(const IntList& monsters);
   void ShowPrice();
   void ShowPower();
-  bool IsBehind() const { return AbilityGap(ability_) >= warnFrom_; }
+  bool IsBehind() const;
   void Fight() { onFight(); }
   void Sweep() { onSweep(); }
 
