@@ -66,7 +66,7 @@ bool Settle(Player& player, const Row& row, bool isWin, Messages::AllReward& rew
   Pay(player, {kEnergy, std::min(cost, held)});
   const bool isRewarded = isWin && held >= cost;
   if (isRewarded) {
-    Give(player, kGuardianExperience, kExperienceForWin);
+    GiveExperience(player, row.apCost);
     GiveReward(player, row.basicReward, reward);
   }
   return isRewarded;

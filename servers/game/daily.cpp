@@ -68,7 +68,9 @@ ErrorCodeEnum AllowDaily(Caller& caller, std::uint32_t group, std::uint32_t grad
 void WinDaily(Player& player, std::uint32_t group, std::uint32_t grade, Messages::AllReward& reward) {
   const DailytrialData& trial = *TrialOf(group);
   if (!IsUnlimited(trial)) ChangeCount(player, trial, 1);
-  GiveReward(player, StageOf(group, grade)->basicReward, reward);
+  const DailytrialgroupData& stage = *StageOf(group, grade);
+  GiveExperience(player, stage.apCost);
+  GiveReward(player, stage.basicReward, reward);
 }
 
 Messages::DailyTrialStar& StarsOf(Player& player, std::uint32_t group, std::uint32_t grade) {
@@ -91,7 +93,6 @@ ErrorCodeEnum Sweep(Caller& caller, const MainTrialSweepRequest& request, MainTr
   if (result != SUCCESSED) return result;
   const ItemCount ticket = SweepTicket(*stage, [&](const ItemCount& price) { return CanPay(player, price); });
   if (!Pay(player, ticket)) return ERR_ITEM_INSUFFICIENT;
-  Give(player, kGuardianExperience, kExperienceForWin);
   WinDaily(player, request.subtype(), request.index(), *reply.mutable_reward());
   return SUCCESSED;
 }
@@ -169,6 +170,7 @@ void KeyTrials::Settle(Caller& caller, const TrialFight& fight, Messages::AllRew
   } else if (!Pay(caller.player, stage.cost)) {
     return;  // the key was there when the fight began, and used for something else since
   }
+  GiveExperience(caller.player, stage.apCost);
   GiveReward(caller.player, stage.basicReward, reward);
   CountVictoryOn(caller, stage.mapId);
 }

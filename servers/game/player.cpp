@@ -223,6 +223,11 @@ void Give(Player& player, int item, std::uint32_t count) {
   held->set_count(held->count() + std::min(count, UINT32_MAX - held->count()));
 }
 
+void GiveExperience(Player& player, int energy) {
+  constexpr int kForEach = 6;
+  Give(player, kGuardianExperience, std::uint32_t(kForEach * energy));
+}
+
 // An item for a portrait or a frame names its row. What is only lent can be worn for a week.
 static void GiveLook(Player& player, int item) {
   constexpr int kPortrait = 1;

@@ -22,7 +22,6 @@ constexpr int kDiamond = 200000001;
 constexpr int kCoin = 200000002;
 constexpr int kEnergy = 200000003;
 constexpr int kGuardianExperience = 400000001;
-constexpr std::uint32_t kExperienceForWin = 60;  // whatever the fight is
 
 Player NewPlayer(std::uint64_t now);
 std::string FirstName();                // of whoever has chosen none, in the language of the moment
@@ -56,6 +55,9 @@ bool Pay(Player& player, const ItemCount& cost);
 bool PayFor(Player& player, std::string_view price, std::uint32_t number);  // of something with that price
 bool PayOneOf(Player& player, std::string_view prices);  // "item,count|item,count": the first that the player can pay
 bool PayRevival(Player& player);                         // in a battle
+
+// What guardian and hero learn in a won fight, whatever it is: as much as its energy is worth.
+void GiveExperience(Player& player, int energy);
 
 // For the next thing that the player gets. Never one that something had before: the client may still know that.
 std::uint64_t NewId(const Player& player);

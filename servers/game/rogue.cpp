@@ -207,8 +207,7 @@ static const Feature rogue([](Behaviours& on) {
     }
     const auto grade = GetConfigDic<MainrogueData>().Find(int(run.grade()));
     if (grade) GiveGear(caller, *grade, isWon, reply);
-    const auto stages = std::uint32_t(run.stageinfolist_size());
-    if (reached > 0) Give(player, kGuardianExperience, kExperienceForWin * reached / stages);
+    if (grade) GiveExperience(player, grade->apCost * int(reached) / run.stageinfolist_size());
     player.clear_rogueinfo();
 
     // A beacon stands where an expedition ends.

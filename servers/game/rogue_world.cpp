@@ -141,6 +141,7 @@ static const Feature sweeps([](Behaviours& on) {
     if (!grade || MainLinePosition(grade->rushUnlock) > BestRun(player)) return ERR_ROGUE_LOCK;
     if (!Pay(player, {kEnergy, grade->apCost})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
     if (!(request.isbyad() ? TakeFreeSweep(player) : PayOneOf(player, grade->rushCost))) return ERR_ITEM_INSUFFICIENT;
+    GiveExperience(player, grade->apCost);
     GiveReward(player, grade->rushReward, *reply.mutable_reward());
     DrawBossNear(player, *grade);
     return SUCCESSED;

@@ -63,6 +63,7 @@ void RewardRun(Caller& caller, const SurviveroguesubData& stage, int seconds,
   const bool isOrdinary = !group || group->type == kOrdinary;
   give(kPoint, TakePoints(InfoOf(caller), isOrdinary, std::uint32_t(seconds / kPointSeconds)));
   if (seconds < stage.winTime) return;
+  GiveExperience(caller.player, stage.apCost);
   for (const auto& [id, count] : ItemList(stage.rushReward)) {
     if (id != kPoint) give(id, std::uint32_t(count));
   }

@@ -118,6 +118,7 @@ static const Feature tower([](Behaviours& on) {
     if (!stage) return ERR_TOWER_NOT_FIGHT;
     if (!request.iswin()) return SUCCESSED;
     CountVictoryOn(caller, stage->mapId);
+    GiveExperience(caller.player, stage->apCost);
     Towers& towers = caller.own.Of<Towers>();
     Towers::Tower& tower = TowerOf(towers, stage->groupId);
     tower.set_progress(std::max(tower.progress(), std::uint32_t(stage->sort + 1)));

@@ -127,6 +127,10 @@ ErrorCodeEnum MoveOn(TrialCommon& record) {
   return SUCCESSED;
 }
 
+int EnergyOf(const TrialCommon& record, const Messages::TrialMap& map) {
+  return IntList(RowOf(record).apCost)[int(map.type())];
+}
+
 ErrorCodeEnum AllowMap(Caller& caller, const TrialFight& fight) {
   TrialCommon* record = RecordOf(caller, fight.type, fight.subType);
   if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
@@ -141,8 +145,7 @@ ErrorCodeEnum AllowMap(Caller& caller, const TrialFight& fight) {
   if (isRepeated && row.totalBattleTimes >= 0 && int(record->rebattletimes()) >= row.totalBattleTimes) {
     return ERR_TRIAL_REBATTLE_COUNT_NOT_ENOUGH;
   }
-  const int price = IntList(row.apCost)[int(map->type())];
-  if (!Pay(caller.player, {kEnergy, price})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+  if (!Pay(caller.player, {kEnergy, EnergyOf(*record, *map)})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
   if (isRepeated) record->set_rebattletimes(record->rebattletimes() + 1);
   return SUCCESSED;
 }
@@ -178,7 +181,10 @@ void SettleMap(Caller& caller, const TrialFight& fight, const MainTrialFightComp
   score->set_score(std::max(score->score(), result.score()));
   if (!result.iswin()) return;
 
-  if (const Messages::TrialMap* map = MapOf(*record, fight.index)) CountVictoryOn(caller, int(map->id()));
+  if (const Messages::TrialMap* map = MapOf(*record, fight.index)) {
+    CountVictoryOn(caller, int(map->id()));
+    GiveExperience(caller.player, EnergyOf(*record, *map));
+  }
   const bool isFirst = !IsWon(*record, fight.index);
   GiveReward(caller.player, RewardOf(*record, fight.index), *reply.mutable_reward());
   record->set_energy(record->energy() + result.energy());
@@ -400,7 +406,10 @@ ErrorCodeEnum CompleteEvent(Caller& caller, const MainTrialEventCompleteRequest&
   if (!Pay(caller.player, {kEnergy, price})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
   if (!request.iswin()) return SUCCESSED;
   constexpr int kFight = 1;  // type; others are questions
-  if (event->type == kFight) CountVictoryOn(caller, event->typeArg);
+  if (event->type == kFight) {
+    CountVictoryOn(caller, event->typeArg);
+    GiveExperience(caller.player, price);
+  }
   FinishEvent(caller, *record, *event, *reply.mutable_reward());
   return SUCCESSED;
 }
@@ -480,7 +489,6 @@ static const Feature trials([](Behaviours& on) {
       [](Caller& caller, const MainTrialFightCompleteRequest& request, MainTrialFightCompleteResponse& reply) {
         const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
         if (fight.type == 0 || fight.type != request.type()) return ERR_MAIN_TRIAL_NO_FIGHT_INDEX;
-        if (request.iswin()) Give(caller.player, kGuardianExperience, kExperienceForWin);
         Settle(caller, fight, request, reply);
         return SUCCESSED;
       });

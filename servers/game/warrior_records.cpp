@@ -87,7 +87,8 @@ static const Feature warriorRecords([](Behaviours& on) {
         if (!task || task->type != kBattle) return ERR_WARRIOR_RECORD_COMPLETE;
         CountVictoryOn(caller, Int(CellFields<std::string_view, 2, '|'>(task->typeArg)[0]));
         Finish(player, *task);
-        Give(player, kGuardianExperience, kExperienceForWin);
+        constexpr int kWorth = 10;  // it costs no energy, and teaches as if it did
+        GiveExperience(player, kWorth);
         return SUCCESSED;
       });
 

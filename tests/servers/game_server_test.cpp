@@ -450,7 +450,7 @@ TEST_F(GameServerTest, ASurviveRunPaysOnceForTheTimeThatTheHeroLived) {
   EXPECT_EQ(Ask<SurviveRogueFight>(start).result(), SUCCESSED);
   const auto whole = Ask<SurviveRogueFightComplete>(end);
   EXPECT_EQ(whole.gachalimitnomalcur(), 100u);
-  ASSERT_EQ(whole.itemlist_size(), 3) << "who saw the end has what the stage promises";
+  ASSERT_EQ(whole.itemlist_size(), 2) << "who saw the end has what the stage promises";
   EXPECT_EQ(whole.itemlist(1).count(), 3u);
 }
 

@@ -56,6 +56,6 @@ TEST_F(OlderPlayerTest, WhoeverKnowsTheShopIsNotLedThereAgain) {
 TEST_F(OlderPlayerTest, TheHeroKnowsWhatTheGuardianHasLearnt) {
   player_.set_guardianlevel(25);  // heroes didn't learn then
   EXPECT_EQ(Ask<EnterPlace>(), SUCCESSED);
-  EXPECT_EQ(player_.herolist(0).level(), 36u);
+  EXPECT_EQ(player_.herolist(0).level(), 35u);
 }
 }  // namespace

@@ -288,14 +288,22 @@ TEST_F(TrialsTest, ASweptRunBringsWhatItShows) {
   }
 }
 
-TEST_F(TrialsTest, AWonFightTeachesTheSameWhateverItIs) {
-  auto learnt = [this, before = CountOf(player_, kGuardianExperience)]() mutable {
-    const std::uint32_t last = std::exchange(before, CountOf(player_, kGuardianExperience));
-    return before - last;
+TEST_F(TrialsTest, AWonFightTeachesWhatItsEnergyIsWorth) {
+  std::uint32_t energy = CountOf(player_, kEnergy), experience = CountOf(player_, kGuardianExperience);
+  const auto expectLesson = [&](const char* fight) {
+    const std::uint32_t hadEnergy = std::exchange(energy, CountOf(player_, kEnergy));
+    const std::uint32_t knew = std::exchange(experience, CountOf(player_, kGuardianExperience));
+    EXPECT_GT(hadEnergy, energy) << fight;
+    EXPECT_EQ(experience - knew, 6 * (hadEnergy - energy)) << fight;
   };
   ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED);
   End(true, kKeys, 1);
-  EXPECT_EQ(learnt(), kExperienceForWin) << "a trial";
+  expectLesson("for a key");
+
+  ASSERT_EQ(Open(kMain), SUCCESSED);
+  ASSERT_EQ(Fight(1), SUCCESSED);
+  End(true);
+  expectLesson("of a trial");
 
   GiveReward(player_, "308010001,1");
   BeaconFightRequest beacon;
@@ -304,7 +312,7 @@ TEST_F(TrialsTest, AWonFightTeachesTheSameWhateverItIs) {
   BeaconFightCompleteRequest end;
   end.set_iswin(true);
   ASSERT_EQ(Ask<BeaconFightComplete>(end), SUCCESSED);
-  EXPECT_EQ(learnt(), kExperienceForWin) << "a beacon";
+  expectLesson("at a beacon");
 
   RogueStartRequest run;
   run.set_grade(1);
@@ -313,13 +321,21 @@ TEST_F(TrialsTest, AWonFightTeachesTheSameWhateverItIs) {
   RogueCleanRequest clean;
   clean.set_iswin(true);
   ASSERT_EQ(Ask<RogueClean>(clean), SUCCESSED);
-  EXPECT_EQ(learnt(), kExperienceForWin) << "an expedition";
+  expectLesson("of an expedition");
 
   RogueSweepRequest sweep;
   sweep.set_grade(1);
   Give(player_, kDiamond, 10);
   ASSERT_EQ(Ask<RogueSweep>(sweep), SUCCESSED);
-  EXPECT_EQ(learnt(), kExperienceForWin) << "one that is swept";
+  expectLesson("of an expedition that is swept");
+
+  SurviveRogueFightRequest survive;
+  survive.set_fightid(1);
+  ASSERT_EQ(Ask<SurviveRogueFight>(survive), SUCCESSED);
+  SurviveRogueFightCompleteRequest lived;
+  lived.set_keeptime(9999);
+  ASSERT_EQ(Ask<SurviveRogueFightComplete>(lived), SUCCESSED);
+  expectLesson("for one's life");
 }
 
 TEST_F(TrialsTest, AKeyIsUsedByAVictoryAfterTheFreeOnes) {

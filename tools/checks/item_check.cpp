@@ -24,7 +24,7 @@ constexpr Meant kNotGiven[] = {
     {313040001, "the hero begins with it"},           {313010002, "every player begins with it"},
     {313040002, "every player begins with it"},       {311010001, "the rune board begins with it"},
     {301000001, "the sign of the pass's experience"}, {301000002, "the sign of a guild's experience"},
-    {301000003, "the sign of a guild's funds"},
+    {301000003, "the sign of a guild's funds"},       {400000001, "each won fight teaches it"},
 };
 constexpr Meant kNotTaken[] = {
     {301000001, "the sign of the pass's experience"},
