@@ -55,7 +55,7 @@ void BaseBullet::Trigger() {
 // ----- Life -----
 
 void BaseBullet::Update() {
-  TrimContacts();  // before it moves: the way that follows is yet to be searched
+  TrimContacts();  // before it moves: whom it passes now is found after this step, and is hit once
   if (phase_ == Phase::kBegun) {
     phase_ = Phase::kRunning;
     startMoveTime_ = battle.frameCount();

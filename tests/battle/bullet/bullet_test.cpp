@@ -232,6 +232,19 @@ TEST_F(RoomTest, HitsEndBulletsAsTheirRulesSay) {
   EXPECT_GT(FlyToEnd(R"("bulletDestroy":{"bulletDestroy_Time":60})"), 20000);
 }
 
+TEST_F(RoomTest, WhatPassesThroughAMonsterHitsItOnceHoweverFastItIs) {
+  EnterField();
+  AddMonster({5, 0});
+  for (int speed = 10000; speed <= 60000; speed += 2500) {
+    weapon->hits = 0;
+    const auto bullet =
+        Fire(R"({"bulletDestroy":{"bulletDestroy_Time":60},"bulletSpeed":)" + std::to_string(speed) + "}");
+    bullet->SetupCallBack(muzzle_);
+    Step(20);
+    EXPECT_EQ(weapon->hits, 1) << speed;
+  }
+}
+
 TEST_F(RoomTest, BarriersStopWhatTheirRulesName) {
   EnterField();
   const auto add = [&](std::string_view faction, Vec2 position) {
