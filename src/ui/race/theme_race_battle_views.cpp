@@ -164,7 +164,10 @@ class ThemeRaceEndView final : public View {
     const bool hasNext = stage + 1 < ThemeRace::StagesOf(fought.trialGradeId);
     next.Show(result.hasWin && hasNext);
     again.Show(!result.hasWin);
-    fights.Show(next.Shown() || again.Shown());
+    const bool isOver = !next.Shown() && !again.Shown();
+    home.GetObject().area.position.x = isOver ? -190 : -400;  // the others take the place of a third button
+    save.GetObject().area.position.x = isOver ? 190 : -20;
+    fights.Show(!isOver);
     fights.Set(Format(Lang::BattlePve::FightsLeft.Get(), OwnThemeRace().fightCount));
   }
 
