@@ -10,10 +10,11 @@
 # LINK      libraries from outside, which those that depend on this one see too
 # WHOLE     classes enter themselves in tables when the program starts, so the linker must keep what nothing calls
 # EXCEPT    subfolders that are libraries of their own
+# BUSY      tests spend their time here: optimised under the sanitizers, too, which makes them three times as fast
 # HEADERS   that nearly every file of the library includes: they are compiled once, with the standard ones
 
 function(client_library name)
-  cmake_parse_arguments(ARG "WHOLE" "FOLDER;IN" "DEPENDS;LINK;EXCEPT;HEADERS" ${ARGN})
+  cmake_parse_arguments(ARG "WHOLE;BUSY" "FOLDER;IN" "DEPENDS;LINK;EXCEPT;HEADERS" ${ARGN})
   if(NOT ARG_IN)
     set(ARG_IN ${CMAKE_SOURCE_DIR}/src)
   endif()
@@ -40,7 +41,10 @@ function(client_library name)
   if(ARG_WHOLE)
     target_link_options(${name} INTERFACE "SHELL:-Wl,--whole-archive \"$<TARGET_FILE:${name}>\" -Wl,--no-whole-archive")
   endif()
-  if(ARG_HEADERS)
+  if(ARG_BUSY AND CLIENT_SANITIZED)
+    target_compile_options(${name} PRIVATE -O1)
+  endif()
+  if(ARG_HEADERS OR (ARG_BUSY AND CLIENT_SANITIZED))  # the shared ones know only the preset's own way
     list(TRANSFORM ARG_HEADERS REPLACE "(.+)" "<\\1>")
     get_target_property(standard standard_headers PRECOMPILE_HEADERS)
     target_precompile_headers(${name} PRIVATE ${standard} ${ARG_HEADERS})
