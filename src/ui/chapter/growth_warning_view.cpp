@@ -152,8 +152,9 @@ void GrowthAbilityWarningView::BeginShow(const Args& args) {
 void GrowthAbilityWarningView::Renew() {
   groups_ = GroupsOf(needed_);
   const Suggestion way = WayToGrow(groups_);
-  own.Set(std::to_string(OwnAbility()));
-  area.Set(std::to_string(NeededAbility(needed_)));
+  const std::int64_t needed = NeededAbility(needed_);
+  own.Set(std::to_string(needed - MissingAbility(needed_)));  // what counts of it here
+  area.Set(std::to_string(needed));
   grow.SetText(way.text.Get());
   growIcon.Set(GetApp().assets.LoadSprite(way.icon));
   lines_.clear();
