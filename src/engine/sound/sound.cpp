@@ -73,10 +73,9 @@ struct Sounds::Data {
   ALCcontext* context = nullptr;
   LPALCRENDERSAMPLESSOFT render = nullptr;
   std::vector<SoundSource*> sources;
-  std::vector<std::pair<uint32_t, float>> hushed;          // voices that end in so many seconds
-  std::vector<std::pair<uint32_t, float>> resting;         // those that pause then
-  std::vector<std::pair<SoundSource*, uint32_t>> muffled;  // voices that another with its own filter replaces
-  float owed = 0;                                          // samples that Step() has yet to make
+  std::vector<std::pair<uint32_t, float>> hushed;   // voices that end in so many seconds
+  std::vector<std::pair<uint32_t, float>> resting;  // those that pause then
+  float owed = 0;                                   // samples that Step() has yet to make
   bool paused = false;
 };
 
@@ -106,7 +105,6 @@ SoundClip::SoundClip(Sounds& sounds, std::string name, std::span<const std::byte
 SoundClip::~SoundClip() {
   for (SoundSource* source : sounds_.data_->sources) source->Forget(*this);
   std::erase_if(sounds_.data_->hushed, [this](auto& voice) { return SoundSource::EndIfPlays(voice.first, *this); });
-  std::erase_if(sounds_.data_->muffled, [this](auto& voice) { return SoundSource::EndIfPlays(voice.second, *this); });
   if (buffer_) alDeleteBuffers(1, &buffer_);
 }
 
@@ -117,16 +115,12 @@ SoundSource::SoundSource(Sounds& sounds) : sounds_(sounds) { sounds_.data_->sour
 
 SoundSource::~SoundSource() {
   Stop();
-  for (auto& [source, voice] : sounds_.data_->muffled) {
-    if (source == this) Hush(voice);
-  }
-  std::erase_if(sounds_.data_->muffled, [this](const auto& other) { return other.first == this; });
   std::erase(sounds_.data_->sources, this);
 }
 
 void SoundSource::SetClip(const SoundClip* clip) {
   if (clip == clip_) return;
-  Hush(voice_);
+  HushClip();
   clip_ = clip;
 }
 
@@ -138,18 +132,24 @@ void SoundSource::Play() {
     Tune(voice_, 1);
     return isPaused ? alSourcePlay(voice_) : void();
   }
-  Hush(voice_);
+  HushClip();
   voice_ = Start(*clip_, 1, loop_);
 }
 
 void SoundSource::Pause() {
   if (!IsPlaying()) return;
+  Hush(replaced_);
   alSourcef(voice_, AL_GAIN, 0);
   sounds_.data_->resting.push_back({voice_, kFade});
 }
 
-void SoundSource::Stop() {
+void SoundSource::HushClip() {
   Hush(voice_);
+  Hush(replaced_);
+}
+
+void SoundSource::Stop() {
+  HushClip();
   for (auto& [voice, volume] : oneShots_) Hush(voice);
   oneShots_.clear();
 }
@@ -180,14 +180,21 @@ void SoundSource::SetMute(bool mute) {
 void SoundSource::SetCutoff(float hertz, float decibels) {
   cutoff_ = hertz;
   muffledVolume_ = std::pow(10.0f, decibels / 20);
-  // A filter that changes in the middle of a wave clicks. So a second voice takes over, which is silent for a frame.
-  const uint32_t next = IsPlaying() ? Start(*clip_, 1, loop_) : 0;
+  if (replaced_) return;
+  // A filter that changes in the middle of a wave clicks. So a second voice goes on from the same place. It begins
+  // silent, and with the next frame the two change roles.
+  const uint32_t next = IsPlaying() ? Start(*clip_, 0, loop_) : 0;
   if (!next) return Tune();
   ALint place = 0;
   alGetSourcei(voice_, AL_SAMPLE_OFFSET, &place);
-  sounds_.data_->muffled.push_back({this, std::exchange(voice_, next)});
-  alSourcef(voice_, AL_GAIN, 0);
-  alSourcei(voice_, AL_SAMPLE_OFFSET, place);
+  alSourcei(next, AL_SAMPLE_OFFSET, place);
+  replaced_ = std::exchange(voice_, next);
+}
+
+void SoundSource::ReplaceVoice() {
+  if (!replaced_) return;
+  Hush(replaced_);
+  Tune();
 }
 
 int SoundSource::StateOf(uint32_t voice) {
@@ -235,7 +242,7 @@ void SoundSource::Hush(uint32_t& voice) {
 }
 
 void SoundSource::Tune() {
-  if (voice_) Tune(voice_, 1);
+  if (voice_) Tune(voice_, replaced_ ? 0 : 1);
   for (const auto& [voice, volume] : oneShots_) Tune(voice, volume);
 }
 
@@ -337,11 +344,6 @@ void Sounds::Step(float seconds) {
     const auto isHeard = [](SoundSource* source) { return source->voice_ || !source->oneShots_.empty(); };
     if (recording || std::ranges::any_of(data_->sources, isHeard)) Render(pairs);
   }
-  for (auto& [source, voice] : data_->muffled) {
-    source->Tune();
-    source->Hush(voice);
-  }
-  data_->muffled.clear();
   for (SoundSource* source : data_->sources) source->DropEnded();
   std::erase_if(data_->resting, [seconds](auto& voice) {
     if (!alIsSource(voice.first)) return true;  // it has ended meanwhile
@@ -354,6 +356,7 @@ void Sounds::Step(float seconds) {
     SoundSource::End(voice.first);
     return true;
   });
+  for (SoundSource* source : data_->sources) source->ReplaceVoice();  // last: what it hushes has all its time
 }
 
 void Sounds::SetPaused(bool paused) {

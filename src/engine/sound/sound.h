@@ -63,15 +63,18 @@ class SoundSource {
   static void End(uint32_t& voice);
   static bool EndIfPlays(uint32_t& voice, const SoundClip& clip);
   void Hush(uint32_t& voice);
+  void HushClip();
   uint32_t Start(const SoundClip& clip, float volume, bool loop);
   void Tune();
   void Tune(uint32_t voice, float volume);
+  void ReplaceVoice();
   void DropEnded();
   void Forget(const SoundClip& clip);
 
   Sounds& sounds_;
   const SoundClip* clip_ = nullptr;
   uint32_t voice_ = 0;
+  uint32_t replaced_ = 0;                             // the voice before, for as long as the new one is silent
   std::vector<std::pair<uint32_t, float>> oneShots_;  // voices and their volumes
   float volume_ = 1, cutoff_ = 0, muffledVolume_ = 1;
   bool loop_ = false, mute_ = false;

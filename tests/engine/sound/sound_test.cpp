@@ -111,6 +111,11 @@ TEST_F(SoundTest, NothingClicksWhenItPausesGoesOnOrEnds) {
   source.Play();
   EXPECT_LT(jump(), full / 10);
   EXPECT_NEAR(Heard(), full, full / 50);
+  source.SetCutoff(500);
+  source.SetVolume(1);  // music that fades is told so in every frame
+  EXPECT_LT(jump(), full / 10);
+  EXPECT_LT(jump(), full / 10);
+  EXPECT_NEAR(Heard(), full, full / 50);
   source.Stop();
   EXPECT_LT(jump(), full / 10);
 }
