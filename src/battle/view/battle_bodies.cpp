@@ -394,6 +394,7 @@ void BattleBodies::Move() {
 void BattleBodies::Fly(Body& body, const BaseBullet& bullet) {
   if (body.flight->isBeam()) return body.flight->Reach(scene_, bullet, StartOfBullet(bullet), *body.object, body);
   body.flight->Fly(scene_, bullet, *body.object, body);
+  body.skin.SetHostile(!bullet.IsInSameCamp(EntityType::ET_PLAYER));  // a shield may have sent it back
   if (body.clips) Animate(body);
 }
 

@@ -82,6 +82,19 @@ void BodySkin::HideOutline() {
   Set("_OpenOutline", 0);
 }
 
+// All share one material, so that hundreds of them are drawn together.
+void BodySkin::SetHostile(bool isHostile) const {
+  static const std::shared_ptr<const Material> rim = [] {
+    constexpr Color kRim = Color::Hex(0xffe3e6);
+    auto material = std::make_shared<Material>(Shader::Body);
+    material->Set("_OpenOutline", 1);
+    for (const char* color : {"_StartColor", "_EndColor"}) material->Set(color, kRim);
+    for (const char* size : {"_StartSize", "_EndSize"}) material->Set(size, 3);
+    return material;
+  }();
+  if (picture_) picture_->material = isHostile ? rim : nullptr;
+}
+
 void BodySkin::ShowPulse(const Pulse& pulse) {
   Material* own = OwnMaterial();
   if (!own) return;

@@ -22,6 +22,7 @@ class BodySkin {
   void SetOwnOutline(const Outline& outline);  // which it has while it shows no other
   void ShowOutline(const Outline& outline);
   void HideOutline();
+  void SetHostile(bool isHostile) const;  // a shot that can hurt the player has a light rim, which none of his own has
   struct Pulse {
     std::string_view color;
     float seconds = 0, most = 0, least = 0;

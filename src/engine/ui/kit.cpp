@@ -65,7 +65,7 @@ Object& AddText(Object& parent, std::string_view name, std::string_view text, fl
   widget.text = text;
   widget.color = color;
   widget.style.size = size;
-  widget.style.fitDownTo = size * 0.7f;
+  widget.style.fitDownTo = kSmallText;
   object.area.size = {400, size * 1.5f};
   return object;
 }

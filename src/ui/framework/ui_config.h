@@ -43,12 +43,12 @@ inline constexpr SpriteSeries kServantAttributes{"ItemFrame|ItemIcon_Attributes"
 
 // What the name of something of that quality is written in.
 inline Color QualityColor(int quality) {
-  constexpr std::array<std::uint32_t, 6> kColors = {0xffffff, 0x6cc24a, 0x4ba6f5, 0xc39bff, 0xffc23d, 0xee5562};
+  constexpr std::array<std::uint32_t, 6> kColors = {0xffffff, 0x7fd45c, 0x7cc0ff, 0xc39bff, 0xffc23d, 0xff969b};
   return Color::Hex(kColors[std::clamp(quality, 1, 6) - 1]);
 }
 
 // What is better or enough, and what is worse or lacks.
-inline constexpr Color kGain = Color::Hex(0x7be05a), kLoss = Color::Hex(0xff6b73);
+inline constexpr Color kGain = Color::Hex(0x7be05a), kLoss = Color::Hex(0xff969b);
 
 // What an affix or a servant's skill that belongs to a group is written in.
 inline Color SkillGroupColor(int quality) { return Color::Hex(quality == 5 ? 0xffa34a : 0x7cc4ff); }

@@ -135,7 +135,9 @@ class Painter {
  private:
   void Use(const ArtLine& line, const Placement& place, const std::map<std::string, Color>& colors) {
     Reader reader(line);
-    auto part = book_.parts.find(reader.Word());
+    std::string name = reader.Word();
+    if (name.ends_with('$')) name.replace(name.size() - 1, 1, text_);
+    auto part = book_.parts.find(name);
     if (part == book_.parts.end()) Fail(line, "there is no such part");
     std::map<std::string, Color> own = colors;
     for (const std::string& word : part->second.head.words) SetColor(part->second.head, word, colors, own);
