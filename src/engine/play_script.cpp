@@ -116,6 +116,8 @@ bool PlayScript::Do(const Step& step) {
       if (!WaitFor({"no", "object", "LockScreen"}, kPatience)) return false;
       WaitFor({rest.size() == 1 ? "object" : "text", rest.back()}, 60);
     }
+    // Who taps something has seen it first; a point is also tapped blindly.
+    while (!IsPoint(rest) && app_.interface.IsTooSoon(PlaceOf(rest))) StepFrames(1);
     const Vec2f place = PlaceOf(rest);
     return Drag(place, place, 1);
   }

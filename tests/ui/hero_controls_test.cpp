@@ -1,5 +1,7 @@
 #include "ui/battle/hero_controls.h"
 
+#include <gmock/gmock.h>
+
 #include "battle/arg_helper.h"
 #include "engine/ui/canvas.h"
 #include "spell_world.h"
@@ -45,6 +47,26 @@ TEST_F(HeroControlsTest, OnlyASkillForAPlaceIsToldOne) {
   controls->secondSkill->onUp({});
   EXPECT_EQ(sent.id, 32);
   EXPECT_EQ(sent.direction, (Vec2{Fixed(42.5), 0})) << "a little ahead of whoever has no target";
+}
+
+TEST_F(HeroControlsTest, TheMouseDragsTheStickAndNothingBesideIt) {
+  std::vector<InputKind> kinds;
+  controls->input = [&](const BattleInput& input) { kinds.push_back(input.kind); };
+  const auto drag = [&](Vec2f from) {
+    kinds.clear();
+    for (const Vec2f place : {from, from + Vec2f{60, 0}}) {
+      ui.app.input.MouseMove(place);
+      place == from ? ui.app.input.TouchDown(Input::kMouse, place) : ui.app.input.TouchMove(Input::kMouse, place);
+      ui.app.Steps(1);
+    }
+    ui.app.input.TouchUp(Input::kMouse, from);
+    ui.app.Steps(2);
+    return kinds;
+  };
+  const Rect circle = Interface::ScreenRectangle(*controls->stick->area);
+  EXPECT_THAT(drag(circle.Center()), testing::Contains(InputKind::kStickMove));
+  EXPECT_EQ(kinds.back(), InputKind::kStickExit);
+  EXPECT_THAT(drag({circle.x - 40, circle.Center().y}), testing::IsEmpty());
 }
 
 TEST_F(HeroControlsTest, ATouchThatSomebodyElseTakesDoesNothing) {

@@ -7,6 +7,7 @@
 class Canvas final : public Component {
  public:
   static constexpr Vec2f kDesignSize{1920, 1080};
+  static float Unit(Vec2f screen);  // in pixels of a screen of that size
 
   bool ownOrder = false;  // outermost ones always have one
   SortingLayer layer = SortingLayer::UI;

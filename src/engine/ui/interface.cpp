@@ -1,6 +1,7 @@
 #include "engine/ui/interface.h"
 
 #include <algorithm>
+#include <array>
 
 #include "base/guard.h"
 #include "engine/app.h"
@@ -18,7 +19,19 @@ REGISTER_COMPONENT(TouchPassage);
 
 namespace {
 constexpr const char* kDenySound = "Common/Music/Ui/Deny";  // of a control that can't do anything now
-constexpr float kDragThreshold = 15;  // units of the canvas: less is a finger that isn't quite still
+
+// In units of the canvas, of which a phone has sixteen a millimetre.
+constexpr float kDragThreshold = 15;  // less is a finger that isn't quite still
+constexpr float kReach = 28;          // so far beside its picture something can still be clicked
+constexpr float kFinger = 112;        // its breadth
+
+constexpr double kDoubleTap = 0.35;  // seconds from the end of the first half to the second
+
+float Distance(const Rect& area, Vec2f point) {
+  const Vec2f inside{std::clamp(point.x, area.x, area.x + area.width),
+                     std::clamp(point.y, area.y, area.y + area.height)};
+  return (point - inside).Length();
+}
 }  // namespace
 
 void Canvas::Describe(Fields& fields) {
@@ -26,10 +39,12 @@ void Canvas::Describe(Fields& fields) {
 }
 bool Canvas::Outermost() const { return Painter::OutermostCanvas(GetObject()) == this; }
 
+float Canvas::Unit(Vec2f screen) { return std::min(screen.x / kDesignSize.x, screen.y / kDesignSize.y); }
+
 void Canvas::FitScreen() {
   const Vec2f screen = GetApp().renderer.ScreenSize();
   GetObject().area.anchorMin = GetObject().area.anchorMax = GetObject().area.pivot = {0.5f, 0.5f};
-  GetObject().area.size = screen / std::min(screen.x / kDesignSize.x, screen.y / kDesignSize.y);
+  GetObject().area.size = screen / Unit(screen);
 }
 
 // What is built below it in this very call finds its size.
@@ -71,14 +86,32 @@ Rect Interface::SafeArea() const {
   return safeArea.value_or(Rect{0, 0, screen.x, screen.y});
 }
 
+// Beside something that can be clicked a finger means that, unless what lies there has a use for it.
 Weak<Object> Interface::At(Vec2f screen) const {
   const std::vector<Painter::Item> items = Painter(app_).Interface();
+  Weak<Object> missed;
+  float nearest = kReach * Canvas::Unit(app_.renderer.ScreenSize());
   for (auto item = items.rbegin(); item != items.rend(); ++item) {
     if (!item->touchable || (item->clip && !item->clip->Contains(screen))) continue;
     Object& object = item->visual->GetObject();
-    if (object.Rectangle().Contains(item->place.Inverse() * screen)) return &object;
+    if (object.Rectangle().Contains(item->place.Inverse() * screen)) {
+      return missed && !IsUsedBeside(object, *missed) ? missed : Weak(&object);
+    }
+    const float way = Distance(BoundsOf(item->place, object.Rectangle()), screen);
+    if (way >= nearest || TakerOf(&object, PointerEvent::Click).get() != &object) continue;
+    missed = &object;
+    nearest = way;
   }
-  return {};
+  return missed;
+}
+
+// Whether one that doesn't surround the other takes the touches of an object.
+bool Interface::IsUsedBeside(Object& object, const Object& other) {
+  using enum PointerEvent::Kind;
+  return std::ranges::any_of(std::array{Down, Click, Drag}, [&](PointerEvent::Kind kind) {
+    const Weak<Object> taker = TakerOf(&object, kind);
+    return taker && !other.IsBelow(*taker);
+  });
 }
 
 bool Interface::CanTouch(const Object& object) const {
@@ -130,18 +163,32 @@ PointerEvent Interface::EventOf(const Press& press, PointerEvent::Kind kind, Vec
           .pressPosition = press.start,
           .delta = position - press.last,
           .dragging = press.dragging,
+          .isSecond = press.isSecond,
           .target = {},
           .dragged = press.draggable};
 }
 
+bool Interface::IsSecondHalf(Vec2f place) const {
+  const float breadth = kFinger * Canvas::Unit(app_.renderer.ScreenSize());
+  return app_.clock.realTime - lastTap_.end < kDoubleTap && (place - lastTap_.place).Length() < breadth;
+}
+
+bool Interface::IsTooSoon(Vec2f place) const {
+  return IsSecondHalf(place) && TakerOf(At(lastTap_.place).get(), PointerEvent::Click) != lastTap_.clickable;
+}
+
 void Interface::Begin(const Touch& touch) {
-  Press press{.touch = touch.id, .start = touch.position, .last = touch.position};
+  Press press{.touch = touch.id,
+              .start = touch.position,
+              .last = touch.position,
+              .isSecond = IsSecondHalf(touch.position),
+              .isTooSoon = IsTooSoon(touch.position)};
   const Weak<Object> under = At(touch.position);
   if (focus && (!under || !under->IsBelow(focus->GetObject()))) focus = {};
   if (under) {
     PointerEvent event = EventOf(press, PointerEvent::Down, touch.position);
     event.target = under;
-    press.clickable = TakerOf(under.get(), PointerEvent::Click);
+    if (!press.isTooSoon) press.clickable = TakerOf(under.get(), PointerEvent::Click);
     press.draggable = TakerOf(under.get(), PointerEvent::Drag);
     press.pressed = Send(*under, event);
   }
@@ -149,7 +196,7 @@ void Interface::Begin(const Touch& touch) {
 }
 
 void Interface::Move(Press& press, Vec2f position) {
-  const float threshold = kDragThreshold * app_.renderer.ScreenSize().y / Canvas::kDesignSize.y;
+  const float threshold = kDragThreshold * Canvas::Unit(app_.renderer.ScreenSize());
   if (!press.dragging && press.draggable && (position - press.start).Length() >= threshold) {
     press.dragging = true;
     // Who loses the touch to another one's drag is let go, and isn't clicked.
@@ -171,6 +218,8 @@ void Interface::End(Press& press, const Touch& touch) {
     made.target = under;
     return made;
   };
+  // Who goes on tapping is heard again: a tap that meant nothing doesn't hold back the next one.
+  if (!press.isTooSoon && !press.dragging) lastTap_ = {touch.position, app_.clock.realTime, press.clickable};
   if (press.pressed) Send(*press.pressed, event(PointerEvent::Up));
   if (press.clickable && under && TakerOf(under.get(), PointerEvent::Click) == press.clickable) {
     Send(*press.clickable, event(PointerEvent::Click));

@@ -15,10 +15,15 @@ class Interface {
  public:
   explicit Interface(App& app) : app_(app) {}
 
-  // The topmost touchable graphic at a point of the screen; none where the world shows.
+  // What a finger at a point of the screen touches: the topmost touchable graphic there, or a button that it just
+  // missed. None where the world shows.
   Weak<Object> At(Vec2f screen) const;
   // Whether a finger on its middle would touch it: it is there, open, and nothing lies over it. Its key asks so, too.
   bool CanTouch(const Object& object) const;
+
+  // Whether a tap there would be the second half of a double tap and hit what has come since the first one. It clicks
+  // nothing.
+  bool IsTooSoon(Vec2f screen) const;
 
   // Whether a finger that is down may still click something in it.
   bool MayClick(const Object& object) const;
@@ -51,6 +56,12 @@ class Interface {
     Weak<Object> clickable{};  // what would take a click when the touch began
     Weak<Object> draggable{};
     bool dragging = false;
+    bool isSecond = false, isTooSoon = false;
+  };
+  struct Tap {
+    Vec2f place{};
+    double end = -1;  // when the finger was lifted, in the player's time
+    Weak<Object> clickable{};
   };
 
   void Begin(const Touch& touch);
@@ -59,8 +70,11 @@ class Interface {
   void Hover();
   PointerEvent EventOf(const Press& press, PointerEvent::Kind kind, Vec2f position) const;
   static Weak<Object> TakerOf(Object* object, PointerEvent::Kind kind);
+  static bool IsUsedBeside(Object& object, const Object& other);
+  bool IsSecondHalf(Vec2f place) const;
 
   App& app_;
   std::vector<Press> presses_;
+  Tap lastTap_;
   std::vector<Weak<Object>> hovered_;  // innermost first
 };

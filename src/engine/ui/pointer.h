@@ -21,6 +21,7 @@ struct PointerEvent {
   Vec2f pressPosition{};   // where the touch began
   Vec2f delta{};           // since the last event of this kind; of Scroll the notches
   bool dragging = false;   // a drag is or was going on
+  bool isSecond = false;   // the second half of a double tap
   Weak<Object> target{};   // the topmost object at the position
   Weak<Object> dragged{};  // what the drag moves, for Drop
 };

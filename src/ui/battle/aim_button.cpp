@@ -55,6 +55,16 @@ void AimButton::Kick() {
   GetApp().tweens.Play(ScaleTo(*icon, {1, 1, 1}, 0.12f));
 }
 
+void AimButton::Shake() {
+  constexpr float kWay = 12, kSwings = 3, kSeconds = 0.3f;
+  constexpr float kTurn = 6.2831853f;
+  const auto swing = [picture = icon](float left) {
+    picture->area.position.x = kWay * left * std::sin(kTurn * kSwings * left);
+  };
+  GetApp().tweens.Play(Tween(
+      *icon->Get<ImageWidget>(), [] { return 1.0f; }, swing, 0, kSeconds));
+}
+
 void AimButton::Flash() {
   if (AudioMgr::Exists()) AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Ready");
   GetApp().tweens.KillAllOf(*glow);

@@ -22,7 +22,8 @@ class AimButton final : public PointerListener {
   void SetLocked(bool isLocked);  // the battle forbids it
   bool canAim = true;             // false: however far it is dragged, it is only held
   void SetCount(std::string_view text) { count->text = text; }
-  void Kick();  // something left it: a shot, a charge
+  void Kick();   // something left it: a shot, a charge
+  void Shake();  // it can't do that now
   bool IsAiming() const { return isDragged_; }
   Vec2f Direction() const { return direction_; }
   float Strength() const { return strength_; }  // how far it is dragged, up to 1

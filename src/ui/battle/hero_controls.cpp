@@ -42,8 +42,6 @@ const BaseSkill* SkillAt(const Hero& hero, int place) {
   return place < int(ids.size()) ? hero.spellMgr->GetSkillById(ids[size_t(place)]) : nullptr;
 }
 
-void Deny() { AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Deny"); }
-
 // Bullets that still wait for the weapon's magazine.
 int StockOf(const Hero& hero, const Weapon& weapon) {
   return Div(hero.bulletBankMgr->GetBulletNumByType(weapon.magazine().color()),
@@ -110,7 +108,7 @@ Vec2 ToBattle(Vec2f direction) { return {Fixed(direction.x), Fixed(direction.y)}
 }  // namespace
 
 void HeroControls::OnStart() {
-  stick->takesMouse = false;
+  stick->sharesMouse = true;
   stick->onJoystickEnter = [this] { input({.kind = InputKind::kStickEnter}); };
   stick->onJoystickExit = [this] {
     direction_ = {};
@@ -167,14 +165,10 @@ void HeroControls::OnFrame() {
 // ----- What the player does -----
 
 void HeroControls::HearMouse() {
-  const Input& mouse = GetApp().input;
-  const Touch* press = mouse.FindTouch(Input::kMouse);
-  // Who has no keys drags the stick for as long as it is shown.
-  const Object& circle = *stick->area;
-  if (!press) stick->takesMouse = circle.Active() && Interface::ScreenRectangle(circle).Contains(mouse.Mouse());
+  const Touch* press = GetApp().input.FindTouch(Input::kMouse);
   if (press && press->phase == Touch::Phase::Began) {
     const Weak<Object> touched = GetApp().interface.At(press->position);
-    isMouseAiming_ = !stick->takesMouse && (!touched || touched->IsBelow(stick.GetObject()));
+    isMouseAiming_ = !touched || (touched->IsBelow(stick.GetObject()) && !stick->IsOnCircle(press->position));
   }
   if (!isMouseAiming_) return;
   if (press && press->phase != Touch::Phase::Ended) return AimAt(press->position);
@@ -221,9 +215,27 @@ void HeroControls::HearKeys() {
 
 void HeroControls::Fire(bool isHeld) { input({.kind = isHeld ? InputKind::kFireDown : InputKind::kFireUp}); }
 
+// The reason stands beside the outermost button, and so never upon another one.
+void HeroControls::Refuse(RoundButton& button, LangText reason) {
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Deny");
+  button->Shake();
+  ShowHudTip(dodge.GetObject(), {}, reason.Get());
+}
+
+void HeroControls::Reload() {
+  const Hero* now = hero();
+  const Weapon* held = now ? now->weaponMgr->GetActiveWeapon() : nullptr;
+  const bool isOut = held && held->magazine().IsColored() && !held->magazine().IsFull() && StockOf(*now, *held) == 0;
+  if (isOut) return Refuse(reload, Lang::BattlePve::NoBulletsLeft);
+  input({.kind = InputKind::kReload});
+}
+
 // Whoever stands still rolls to where he looks.
 void HeroControls::Dodge(Vec2f aim) {
-  if (const Hero* now = hero(); now && now->GetDodgeTimes() == 0) Deny();
+  const Hero* now = hero();
+  if (!now) return;
+  if (now->battle.IsLimited(BattleActionLimitType::LIMIT_DODGE)) return Refuse(dodge, Lang::BattlePve::NotHere);
+  if (now->GetDodgeTimes() == 0) return Refuse(dodge, Lang::BattlePve::DodgeNotReady);
   input({.kind = InputKind::kDodge, .direction = aim == Vec2f{} ? direction_ : ToBattle(aim)});
 }
 
@@ -238,7 +250,11 @@ void HeroControls::ChangeWeapon() {
 void HeroControls::Transform() {
   const Hero* now = hero();
   const Weapon* held = now ? now->weaponMgr->GetActiveWeapon() : nullptr;
-  if (held && !now->IsInServantState() && !now->IsServantEnergyFull(held->GetEquipPos())) Deny();
+  if (!held) return;
+  if (now->battle.IsLimited(BattleActionLimitType::LIMIT_SPELL)) return Refuse(servant, Lang::BattlePve::NotHere);
+  if (!now->IsInServantState() && !now->IsServantEnergyFull(held->GetEquipPos())) {
+    return Refuse(servant, Lang::BattlePve::HitsBringEnergy);
+  }
   input({.kind = InputKind::kReleaseSpell, .id = -1});
 }
 
@@ -251,9 +267,10 @@ void HeroControls::Cast(int place, Vec2f aim) {
   const Hero* now = hero();
   const BaseSkill* skill = now ? SkillAt(*now, place) : nullptr;
   RoundButton& button = place == 0 ? firstSkill : secondSkill;
-  if (skill && !skill->IsCostEnergyEnough()) ShowHudTip(button.GetObject(), {}, Lang::BattlePve::HitsBringMana.Get());
   if (!skill) return;
-  if (!skill->CanRelease()) return Deny();
+  if (now->battle.IsLimited(BattleActionLimitType::LIMIT_SPELL)) return Refuse(button, Lang::BattlePve::NotHere);
+  if (!skill->IsCostEnergyEnough()) return Refuse(button, Lang::BattlePve::HitsBringMana);
+  if (!skill->CanRelease()) return Refuse(button, Lang::BattlePve::SkillNotReady);
   BattleInput cast{.kind = InputKind::kReleaseSpell, .target = ToBattle(aim), .id = skill->GetBaseLogicId()};
   const auto covered = AimOf(skill, aim, button->Strength());
   if (covered && covered->shape == ::Aim::Shape::kCircle) {  // it is told the place itself

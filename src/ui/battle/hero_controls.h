@@ -3,6 +3,7 @@
 
 #include "base/messages/globalmsg.h"
 #include "battle/inputs.h"
+#include "config/language_row.h"
 #include "ui/battle/action_hint.h"
 #include "ui/battle/aim_button.h"
 #include "ui/battle/hero_panel.h"
@@ -66,11 +67,12 @@ struct HeroControls final : UiPart {
   void Fire(bool isHeld);
   void Dodge(Vec2f aim);
   static constexpr int kFigure = -1;
-  void Reload() { input({.kind = InputKind::kReload}); }
+  void Reload();
   void ChangeWeapon();
   void Act();
   void Cast(int place, Vec2f aim);
   void Transform();
+  void Refuse(RoundButton& button, LangText reason);
 
   Vec2 direction_;  // of the stick; none while it rests
   Vec2f aim_;       // as the hero knows it; zero: it aims by itself

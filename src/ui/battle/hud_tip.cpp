@@ -23,6 +23,7 @@ REGISTER_COMPONENT(HudTip);
 Object& MakeTip(Object& screen) {
   Object& tip = Kit::AddPanel(screen, "HudTip", Kit::Panel::Tip);
   tip.area = {{0, 1}, {0, 1}, {0, 1}, {}, {kWidth, 120}};
+  tip.Get<ImageWidget>()->touchable = false;  // a thumb needs what lies behind it
   LineLayout& lines = tip.Add<LineLayout>();
   lines.vertical = true;
   lines.padding = {24, 20, 24, 16};

@@ -11,7 +11,6 @@
 #include "engine/app.h"
 #include "engine/clip.h"
 #include "engine/ui/canvas.h"
-#include "ui/framework/double_tap.h"
 
 void UiPart::OnCreate() {
   const Weak<Object> panel = Find("Info/Panel");
@@ -49,10 +48,6 @@ Routine Every::Run() {
   }
 }
 
-namespace {
-double lastAppeared = 0;  // when a screen did, in the player's time
-}
-
 std::string TouchToClose::OwnText() { return Lang::HeroInfo::TapToClose; }
 
 // The cover takes the touches beside the card; around both lies what takes those on the card, too.
@@ -63,9 +58,8 @@ void TouchToClose::Bind(Object& object) {
     ClickListener& listener = around->GetOrAdd<ClickListener>();
     listener.sound = {};
     listener.onClick = [this](const PointerEvent&) {
-      const App& app = GetObject().GetApp();
-      if (!Shown() || app.clock.realTime - lastAppeared < kDoubleTap) return;
-      app.interface.Play(kBackSound);
+      if (!Shown()) return;
+      GetObject().GetApp().interface.Play(kBackSound);
       onTouch_();
     };
     return;
@@ -147,7 +141,6 @@ void View::ShowContent(bool shown) {
 }
 
 void View::Appear() {
-  lastAppeared = GetApp().clock.realTime;
   ShowContent(true);
   PlayViewSound();
   const Weak<Object> info = Find("Info"), panel = info ? info->Find("Panel") : Weak<Object>();

@@ -32,7 +32,6 @@
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/equip/weapon_panel.h"
-#include "ui/framework/double_tap.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/navigation.h"
 #include "ui/hero/hero_tab.h"
@@ -201,7 +200,6 @@ class GearPage final : public FigurePage {
   EquipPos filter_ = EquipPos::Unknown;
   int sort_ = kByQuality;
   EquipPos changed_ = EquipPos::Unknown;                          // the slot that waits for the server
-  double equipped_ = 0;                                           // when it had its answer
   std::map<std::int32_t, AvatarData::EquipPosLevelData> before_;  // the slots when more was asked for
 };
 
@@ -361,7 +359,6 @@ void GearPage::Wear() {
 }
 
 void GearPage::TakeOff() {
-  if (GetApp().clock.realTime - equipped_ < kDoubleTap) return;  // it came into the place of "Equip"
   if (const Item* piece = Chosen()) SendEquip(PositionOf(*piece), 0);
 }
 
@@ -376,7 +373,6 @@ void GearPage::SendEquip(EquipPos position, std::uint64_t id) {
 }
 
 void GearPage::OnEquipped() {
-  equipped_ = GetApp().clock.realTime;
   Tell(HeroViewMsg::HeroEquipHandle{.change = EquipHandleType::Wear});
   worn->slots().At(changed_).Flash();
   if (const Item* worn = WornAt(Hero(), changed_)) FlashSuit(*worn);

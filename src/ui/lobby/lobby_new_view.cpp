@@ -37,7 +37,6 @@
 #include "session/hall.h"
 #include "session/sdk_interface.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/double_tap.h"
 #include "ui/framework/view_manager.h"
 #include "ui/lobby/player_news.h"
 #include "ui/rewards/reward_light.h"
@@ -50,7 +49,7 @@ using Look = EntranceButton::Look;
 constexpr auto kExpedition = LobbyBuildingType::LBT_TRAINING;
 constexpr float kActionSize = 230, kHandSize = 142, kSmallSize = 92, kSmallStep = 128;
 constexpr int kFoldedColumns = 7;
-constexpr Vec2f kFoldedCell{196, 147};  // five rows fit
+constexpr Vec2f kFoldedCell{208, 147};  // five rows fit
 constexpr float kFoldedMargin = 24;
 constexpr float kEdge = 82;               // of the display to the middle of the first small button
 constexpr float kNewsStep = 150;          // they have long names
@@ -120,11 +119,7 @@ void LobbyNewView::AddEntrances() {
   AddEntrance(GetObject(), kMenu, Look::Quiet, Around({1, 1}, {}, kSmallSize));
   menu_ = entrances_.back();
   menu_->GetObject().Get<ButtonWidget>()->onClick = [this](const PointerEvent& event) {
-    const double now = GetApp().clock.realTime;
-    const bool isOpen = folded_->ActiveSelf(), isTouched = bool(event.target);  // else it was the back key
-    if (isOpen && isTouched && now - unfolded_ < kDoubleTap) return;
-    if (!isOpen) unfolded_ = now;
-    Fold(isOpen);
+    if (!event.isSecond) Fold(folded_->ActiveSelf());
   };
   float angle = kFirst;
   for (const Entrance& entrance : Entrances()) {

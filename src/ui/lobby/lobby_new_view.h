@@ -128,7 +128,6 @@ class LobbyNewView final : public UiPart {
   Weak<Object> hand_;                // what stands around the right thumb
   Weak<Object> offers_;              // what is new
   Weak<Object> folded_;              // the panel with the rest
-  double unfolded_ = 0;              // when it was opened
   double askedForNotices_ = 0;       // real time, as above
   bool isFromBattle_ = false;        // so the player came here
   bool isReviewDue_ = false;         // when no screen is open any more

@@ -26,8 +26,12 @@ void Joystick::FollowSetting() {
   if (preferences.Has("JoystickMove")) type = preferences.GetInt("JoystickMove") > 0 ? Type::Move : Type::Fixed;
 }
 
+bool Joystick::IsOnCircle(Vec2f screen) const {
+  return area->Active() && Interface::ScreenRectangle(*area).Contains(screen);
+}
+
 void Joystick::OnPointer(const PointerEvent& event) {
-  if (event.touch == Input::kMouse && !takesMouse) return;
+  if (event.touch == Input::kMouse && sharesMouse && !IsOnCircle(event.pressPosition)) return;
   // Circle and thumb hang on the middle of the touched area.
   const Vec2f place = Interface::ScreenToLocal(GetObject(), event.position) - GetObject().Rectangle().Center();
   switch (event.kind) {

@@ -13,11 +13,13 @@ class Joystick final : public PointerListener {
 
   Type type = Type::Fixed;
   bool displayJoystick = true;  // also while nobody touches it
-  bool takesMouse = true;       // false: the mouse has something else to do there
+  bool sharesMouse = false;     // beside the circle it does something else
   Weak<Object> area, thumb;     // the circle, and what the finger moves in it
 
   std::function<void()> onJoystickEnter, onJoystickExit;
   std::function<void(Vec2f direction, float strength)> onJoystickMove;
+
+  bool IsOnCircle(Vec2f screen) const;
 
   bool Takes(PointerEvent::Kind kind) const override;
   void OnPointer(const PointerEvent& event) override;

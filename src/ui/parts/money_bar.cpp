@@ -100,7 +100,6 @@ void MoneyBar::AddCounter(int item, bool hasMore, float right) {
   Object& more = Kit::AddImage(pill, "more", "plus");
   more.area = Area::At({1, 0.5f}, {-6, 0}, {48, 48});
   more.Add<ButtonWidget>().onClick = [item](const PointerEvent&) { GetMore(item); };
-  pill.Add<ClickListener>().onClick = more.Get<ButtonWidget>()->onClick;  // the sign alone is too small for a finger
   mark.SetAsLastSibling();
 }
 

@@ -24,7 +24,7 @@
 REGISTER_COMPONENT(StageInfoPanel);
 
 namespace {
-constexpr float kShineEvery = 2.4f, kDoubleTap = 0.35f;  // seconds
+constexpr float kShineEvery = 2.4f;  // seconds
 constexpr std::size_t kCrowd = 5;
 constexpr float kCrowdGap = 152;
 }  // namespace
@@ -102,10 +102,7 @@ bool StageInfoPanel::IsBehind() const {
 }
 
 void StageInfoPanel::CloseByTouchBeside(View& screen) {
-  const double opened = GetApp().clock.realTime;
-  screen.Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [&screen, opened](const PointerEvent&) {
-    if (screen.GetApp().clock.realTime - opened > kDoubleTap) screen.HideView();
-  };
+  screen.Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [&screen](const PointerEvent&) { screen.HideView(); };
 }
 
 void StageInfoPanel::Renew() {

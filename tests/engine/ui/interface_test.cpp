@@ -262,6 +262,51 @@ TEST_F(OnScreen, AButtonSwitchedOffByItsGroupDoesNothing) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(OnScreen, TheSecondHalfOfADoubleTapIsNotForWhatHasOpened) {
+  const Vec2f place{640, 360};
+  std::vector<std::string> clicked;
+  const auto add = [&](const std::string& name, const std::function<void()>& then) {
+    Kit::AddPanel(canvas, name).Add<ClickListener>().onClick = [&clicked, name, then](const PointerEvent& event) {
+      clicked.push_back(name + (event.isSecond ? " twice" : ""));
+      then();
+    };
+  };
+  add("page", [&] { add("box", [&] { canvas.Find("box")->Destroy(); }); });
+  Drag(place, place);
+  Drag(place, place);
+  EXPECT_THAT(clicked, ElementsAre("page"));
+  app.Steps(30);
+  Drag(place, place);
+  EXPECT_THAT(clicked, ElementsAre("page", "box"));
+  // Who goes on tapping is heard, and the same button may be meant twice.
+  clicked.clear();
+  add("next", [] {});
+  for (int i = 0; i < 6; ++i) Drag(place, place);
+  EXPECT_THAT(clicked, ElementsAre("next", "next twice"));
+}
+
+TEST_F(OnScreen, AFingerThatJustMissesAButtonMeansIt) {
+  Listening& row = Kit::AddPanel(canvas, "Row").Add<Listening>();
+  row.GetObject().area.size = {600, 200};
+  Object &small = Kit::AddButton(row.GetObject(), "Small", ""), &neighbour = Kit::AddButton(canvas, "Neighbour", "");
+  small.area = neighbour.area = Area::At({0.5f, 0.5f}, {}, {48, 48});
+  neighbour.area.position = {60, 0};
+  const Vec2f middle{640, 360};  // two thirds of a pixel are a unit
+  const auto hit = [&](Vec2f units) { return app.interface.At(middle + units * (2.0f / 3)).get(); };
+  EXPECT_EQ(hit({0, 50}), &small) << "though the row could be clicked, too";
+  EXPECT_EQ(hit({0, 54}), &row.GetObject());
+  EXPECT_EQ(hit({28, 0}), &small) << "it is nearer";
+  EXPECT_EQ(hit({38, 0}), &neighbour);
+  // What else can be touched there comes first.
+  Object& cell = Kit::AddImage(canvas, "Cell");
+  cell.area = Area::At({0.5f, 0.5f}, {0, 70}, {60, 60});
+  cell.SetAsFirstSibling();
+  row.GetObject().Get<ImageWidget>()->touchable = false;
+  EXPECT_EQ(hit({0, 45}), &small);
+  cell.Add<ClickListener>();
+  EXPECT_EQ(hit({0, 45}), &cell);
+}
+
 TEST_F(OnScreen, WhateverDoesSomethingIsHeard) {
   std::vector<std::string> heard;
   app.interface.playSound = [&](std::string_view sound) { heard.emplace_back(sound); };
@@ -273,6 +318,7 @@ TEST_F(OnScreen, WhateverDoesSomethingIsHeard) {
   cell.area.size = {100, 100};
   ClickListener& listener = cell.Add<ClickListener>();
   Tap(cell);
+  app.Steps(30);  // else it would be the second half of a double tap
   listener.onClick = [](const PointerEvent&) {};
   listener.sound = kBackSound;
   Tap(cell);
