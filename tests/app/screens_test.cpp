@@ -91,8 +91,7 @@ class ScreensTest : public testing::Test, protected HallWorld {
   void ExpectReadableTexts(ViewType type) {
     View* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
     for (const TextWidget* text : view ? view->GetObject().GetInChildren<TextWidget>() : std::vector<TextWidget*>()) {
-      const std::vector<Letter>& letters = text->Layout().letters;
-      float size = letters.empty() ? Kit::kSmallText : std::ranges::min(letters, {}, &Letter::size).size;
+      float size = text->style.size;
       for (const Object* object = &text->GetObject(); object != &view->GetObject(); object = object->Parent().get()) {
         if (object->name == "Content") size *= object->scale.y;
       }

@@ -128,7 +128,7 @@ class LobbyNewView final : public UiPart {
   Weak<Object> hand_;                // what stands around the right thumb
   Weak<Object> offers_;              // what is new
   Weak<Object> folded_;              // the panel with the rest
-  double askedForNotices_ = 0;       // real time, as above
+  double askedForNotices_ = 0;       // when, in real time
   bool isFromBattle_ = false;        // so the player came here
   bool isReviewDue_ = false;         // when no screen is open any more
   bool isFighting_ = false;          // the thumbs have the controls of a battle

@@ -49,7 +49,9 @@ void PropsItem::FitContent() {
   content->scale = {scale, scale, 1};
   // Its texts don't shrink below what can be read on a phone.
   const auto keep = [scale](Text& text, float size) {
+    constexpr float kLeast = 22;  // of a count that is too long for its cell
     text->style.size = std::max(size, Kit::kSmallText / scale);
+    text->style.fitDownTo = kLeast / scale;
     return text->style.size * 1.2f;  // the height of a line
   };
   keep(name, Kit::kSmallText);
@@ -183,7 +185,7 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   picture("NewSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   picture("RedSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   text("Level", Area::At({0, 0}, {10, 9}, {100, 34}), Kit::kSmallText, Left);
-  text("ItemNum", Area::At({1, 0}, {-10, 8}, {130, 38}), Kit::kText, Right);
+  text("ItemNum", Area::At({1, 0}, {-4, 8}, {kSize - 4, 38}), Kit::kText, Right);
   text("Quality", Area::At({0, 1}, {9, -38}, {70, 34}), Kit::kSmallText, Left);  // below the frame's jewels
   text("Wearing", Area::At({0.5f, 1}, {0, -40}, {132, 34}), Kit::kSmallText, Center);
   text("ItemName", {}, Kit::kSmallText, Center);
