@@ -97,7 +97,7 @@ Object& AddMapTab(Object& group, std::string_view name) {
   }
   Kit::AddDrawing(tab, "Icon", {}, Area::At({0, 0.5f}, {12, 0}, {70, 70}));
   Kit::AddText(tab, "Text", "", Kit::kSmallText).area = Area::At({1, 0.5f}, {-8, 14}, {244, 40});
-  Kit::AddText(tab, "Progress", "", Kit::kSmallText, Kit::kQuiet).area = Area::At({1, 0.5f}, {-8, -20}, {244, 34});
+  Kit::AddText(tab, "Progress", "", Kit::kSmallText, Kit::kQuiet).area = Area::At({1, 0.5f}, {-8, -20}, {272, 34});
   for (const char* text : {"Text", "Progress"}) {
     TextStyle& style = tab.Find(text)->Get<TextWidget>()->style;
     style.across = TextStyle::Across::Left;

@@ -21,7 +21,7 @@ void ServantAttributesCell::InitItem(const SpellData& spell, bool isReached, int
   const auto group = spell.groupId ? ConfigUtility::GetSpellgrouplistData(spell.groupId) : nullptr;
   info.Set(isWrong ? std::string_view(why)
                    : Utility::GetLangValueByLine(group ? spell.nameTextPath : spell.infoTextPath));
-  info->color = !isActive ? Color::Hex(0x7d86a3) : group ? UiConfig::SkillGroupColor(group->quality) : Kit::kBright;
+  info->color = !isActive ? Color::Hex(0xa3adcb) : group ? UiConfig::SkillGroupColor(group->quality) : Kit::kBright;
   level.Set(group ? Format("{0}{1}", Lang::HeroInfo::LevelPrefix.Get(), spell.level) : std::string());
   GetObject().GetOrAdd<ClickListener>().onClick = [group = spell.groupId, at = spell.level](const PointerEvent&) {
     if (!group) return;
