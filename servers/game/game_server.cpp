@@ -124,9 +124,9 @@ std::string GameService::Run(const CommandEntry& entry, Session& session, std::s
   if (isAlone) SpeakAs(session, *request);
 
   ErrorCodeEnum result = ERR_UNKNOW;
-  const bool isAnswered = Guard(command, [&] { result = Perform(command, session, *request, *reply); });
+  const auto perform = [&] { return Perform(command, session, *request, *reply); };
+  const bool isAnswered = Guard(command, [&] { result = standIn ? standIn(command, *reply, perform) : perform(); });
   if (!isAnswered) reply->Clear();  // a refusal can say more, as from when on it will be granted
-  if (lastWord && result == SUCCESSED) lastWord(*reply);
   SetResult(*reply, result);
   std::string bytes = reply->SerializeAsString();
   if (isScrambled) {

@@ -34,9 +34,12 @@ class GameService {
   std::string Answer(const GameCall& call);                // from any thread
   std::string Redeem(std::uint64_t player, const std::string& code);  // a gift code; the same
 
-  std::function<std::uint64_t()> clock;                            // seconds since 1970; a test sets its own
-  std::function<void(google::protobuf::Message& reply)> lastWord;  // by which a test speaks as another server
+  std::function<std::uint64_t()> clock;  // seconds since 1970; a test sets its own
   RoomServer* rooms = nullptr;
+  // By which a test speaks as another server: it may perform the command, or answer in its place.
+  using StandIn = std::function<ErrorCodeEnum(std::string_view command, google::protobuf::Message& reply,
+                                              const std::function<ErrorCodeEnum()>& perform)>;
+  StandIn standIn;
   int waiting = 0;  // players before the next one who logs in; one leaves the queue at each question
   // Texts come in the language of whoever asks. Beside a client in the same process that is the client's anyway.
   bool isAlone = false;
@@ -87,7 +90,7 @@ class GameServer {
   void SetQueue(int waiting) { service_.waiting = waiting; }
   void SetAlone() { service_.isAlone = true; }
   void SetClock(std::function<std::uint64_t()> clock) { service_.clock = std::move(clock); }
-  void SetLastWord(std::function<void(google::protobuf::Message& reply)> word) { service_.lastWord = std::move(word); }
+  void SetStandIn(GameService::StandIn standIn) { service_.standIn = std::move(standIn); }
 
  private:
   RoomServer rooms_;

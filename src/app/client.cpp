@@ -268,7 +268,7 @@ void Client::EnterBackground() {
   enterBackTime_ = std::chrono::system_clock::now();
   Send<HeartBeat>({}, false);
   PushNotification();
-  battles_.Settle();
+  if (battles_.end() && !IsInTeamFight()) battles_.end()->Settle();
   PauseBattle();
 }
 
@@ -308,15 +308,17 @@ void Client::PushNotification() {
   }
 }
 
-// The server answers at once what was just won, or isn't there.
+// The server answers at once what was just won, or isn't there. What it refuses goes out once more.
 void Client::OnQuit() {
   constexpr std::chrono::milliseconds kPatience(2000), kPause(5);
-  battles_.Settle();
-  const auto isReporting = [this] { return battles_.requests() && battles_.requests()->IsReporting(); };
-  for (const auto start = std::chrono::steady_clock::now();
-       isReporting() && std::chrono::steady_clock::now() - start < kPatience;) {
-    UpdateRequests(0);
-    std::this_thread::sleep_for(kPause);
+  const auto last = std::chrono::steady_clock::now() + kPatience;
+  for (int attempt = 0; attempt < 2 && battles_.end(); ++attempt) {
+    battles_.end()->Settle();
+    while (battles_.end() && battles_.end()->stage() == BattleEnd::Stage::kTelling &&
+           std::chrono::steady_clock::now() < last) {
+      UpdateRequests(0);
+      std::this_thread::sleep_for(kPause);
+    }
   }
   player_.SaveRecords();
   PushNotification();

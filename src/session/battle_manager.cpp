@@ -15,6 +15,7 @@
 #include "battle/view/battle_stage.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
@@ -96,7 +97,7 @@ bool BattleManager::BuildBattle() {
     assets_.emplace().Read(text->content);
     battle_.emplace(battleRecord_.setup, *assets_);
     if (battle_->data.battleType == BattleType::BT_INVALID) sandbox_ = std::make_unique<BattleSandbox>(*battle_);
-    requests_.emplace(*this);
+    revivals_.emplace(*this);
     runEvents_.emplace(*this);
     if (isReplay_) {
       steps_ = std::make_unique<RecordedSteps>(battleRecord_);
@@ -105,6 +106,7 @@ bool BattleManager::BuildBattle() {
     } else {
       steps_ = std::make_unique<LocalSteps>();
     }
+    end_.emplace(*this, *steps_, app_.preferences);
     return true;
   } catch (const std::exception& error) {
     Log::Error("There can be no battle: {0}", error.what());
@@ -125,7 +127,6 @@ void BattleManager::ShowBattle() {
 // ----- End -----
 
 void BattleManager::Leave() {
-  Settle();
   Dispose();
   if (onLeave) return onLeave();
   hasJustLeft = true;
@@ -133,19 +134,18 @@ void BattleManager::Leave() {
   loading.Load(kLobbyScene, [&loading] { loading.AddLoadProcess(SceneLoadManager::kFullPoint); });
 }
 
-void BattleManager::Settle() {
-  const bool isOwn = battle_ && requests_ && !isReplay_ && !battle_->setup.isTeam;
-  const BaseBattleLogic* logic = isOwn ? battle_->battleLogic.get() : nullptr;
-  if (!logic || !(battle_->IsOver() || logic->isWin() || logic->IsBossDying())) return;
-  // Of a boss that dies. The last room of a run gives what it holds a moment later, and nothing behind the report.
-  constexpr int kLongestScene = 10 * kFramesPerSecond;
-  const auto isDone = [this] { return battle_->IsOver() && battle_->battleLogic->IsRewarded(); };
-  for (int i = 0; i < kLongestScene && battle_ && !isDone(); ++i) {
-    Step({{.kind = InputKind::kPause, .flag = false}, {.kind = InputKind::kSceneOver}});
-  }
-  if (!battle_ || !battle_->IsOver()) return;
-  if (!std::exchange(isSettled_, true)) requests_->ReportResult();
-  requests_->ReportBeforeLeaving();
+// A stage without a trial is nobody's.
+bool BattleManager::HasServer() const {
+  return !isReplay_ && !battle_->data.inSimulator &&
+         (battle_->data.trialType > 0 || battle_->data.battleType != BattleType::BT_PVE);
+}
+
+void BattleManager::OfferToAskAgain(const Callback<>& ask) {
+  ScreenManager::Instance().ShowDialog({.content = std::string(Lang::BattlePve::ResultNotReady.Get()),
+                                        .yesText = std::string(Lang::BattlePve::Again.Get()),
+                                        .noText = std::string(Lang::BattlePve::BackToLobby.Get()),
+                                        .backIsYes = true},
+                                       ask, Bind<&BattleManager::Leave>(this));
 }
 
 void BattleManager::Dispose() {
@@ -153,15 +153,15 @@ void BattleManager::Dispose() {
   Guard("the battle's log", [this] { log.SaveLogToFile(); });
   loading_.Stop();
   if (stage_) stage_->GetObject().Destroy();
+  end_.reset();
   steps_.reset();
-  requests_.reset();
+  revivals_.reset();
   runEvents_.reset();
   sandbox_.reset();
   battle_.reset();
   assets_.reset();
   bossLoot_.clear();
   isReplay_ = false;
-  isSettled_ = false;
 }
 
 // ----- Records -----
@@ -210,7 +210,7 @@ void BattleManager::Input(BattleInput input) {
 
 void BattleManager::Update(float seconds) {
   if (!battle_ || !stage_) return;
-  for (int i = 0; i < kMostSteps && battle_; ++i) {
+  for (int i = 0; i < kMostSteps && battle_ && !end_->IsGivenUp(); ++i) {
     const auto inputs = steps_->Next(i == 0 ? seconds : 0);
     if (!inputs) break;
     Step(*inputs);
@@ -222,11 +222,7 @@ void BattleManager::Update(float seconds) {
     if (!isSame) Log::Warning("The replay shows another battle than was fought: the game has changed since.");
     return Leave();
   }
-  const bool isOver = battle_->IsOver() && battle_->battleLogic->IsRewarded();
-  if (!isSettled_ && steps_->IsSettled(isOver)) {
-    isSettled_ = true;
-    requests_->ReportResult();
-  }
+  end_->Update(seconds);
   if (stage_) stage_->Place(steps_->Part());
 }
 
@@ -246,7 +242,7 @@ void BattleManager::Publish(const BattleEvents& events) {
   for (const MessageSent& message : messages) {
     if (!battle_) return;  // a listener ended it, and the texts with it
     if (const auto offer = message.As<BattleViewMsg::RogueRebirth>()) {
-      requests_->OfferRevival(offer->byItem, offer->byAdvert);
+      revivals_->Offer(offer->byItem, offer->byAdvert);
     } else {
       Publish(message);
     }

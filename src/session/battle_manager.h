@@ -15,9 +15,10 @@
 #include "battle/battle.h"
 #include "battle/battle_record.h"
 #include "battle/view/loot.h"
+#include "session/battle_end.h"
 #include "session/battle_log.h"
-#include "session/battle_requests.h"
 #include "session/battle_result.h"
+#include "session/revivals.h"
 #include "session/run_events.h"
 #include "session/step_source.h"
 
@@ -46,24 +47,29 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   void StartBattle(BattleSetup setup, ViewType returnView = {}, std::vector<LootItem> bossLoot = {});
   int NewSeed();  // for battles that several players build alike
   void Fight();   // the hero can be seen: the battle begins
-  void Leave();   // back to the lobby, which then opens the screen `returnView`
-  void Settle();  // the player leaves the battle or the window: what is decided counts, though he hasn't seen it out
+  void Leave();   // back to the lobby, which then opens the screen `returnView`; players go by BattleEnd::Leave
   void Dispose();
 
   void Input(BattleInput input);  // of the local player, for the next step
   void Pause(bool paused);
   void Update(float seconds);                          // every rendered frame
+  void Step(const std::vector<BattleInput>& inputs);   // at once, whatever the clock says
   void ThrowLoot(const std::vector<LootItem>& items);  // around the hero, who fetches it
 
   static void Publish(const MessageSent& message);  // on the client's bus
 
   const Battle* battle() const { return battle_ ? &*battle_ : nullptr; }
-  Ref<BattleRequests> requests() { return requests_ ? &*requests_ : nullptr; }  // none without a battle
-  Ref<RunEvents> runEvents() { return runEvents_ ? &*runEvents_ : nullptr; }    // the same
-  BattleResult result;                                                          // of the last battle or sweep
+  Ref<BattleEnd> end() { return end_ ? &*end_ : nullptr; }                    // none without a battle
+  Ref<RunEvents> runEvents() { return runEvents_ ? &*runEvents_ : nullptr; }  // the same
+  BattleResult result;                                                        // of the last battle or sweep
   BattleSandbox* sandbox() const { return sandbox_.get(); }  // of a battle without type; it has no rules
   BattleType battleType() const;                             // BT_INVALID outside of battles
   const class Hero* GetPlayer() const;                       // the local player's; null while there is none
+
+  // False for replays and practice, which settle everything by themselves.
+  bool HasServer() const;
+  // The server refused what the battle needs to go on: the player asks again, or goes back to the lobby.
+  void OfferToAskAgain(const Callback<>& ask);
 
   // Every battle is recorded and can be fought again, input for input. A replay takes no inputs, and is left when its
   // record ends; the log tells if it came out differently, as it does once the data or the rules are others.
@@ -86,7 +92,6 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   Routine LoadBattle();
   bool BuildBattle();
   void ShowBattle();
-  void Step(const std::vector<BattleInput>& inputs);
   void Publish(const BattleEvents& events);
 
   App& app_;
@@ -96,11 +101,11 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   std::optional<BattleAssets> assets_;
   std::optional<Battle> battle_;
   std::unique_ptr<BattleSandbox> sandbox_;
-  std::optional<BattleRequests> requests_;
+  std::optional<Revivals> revivals_;
   std::optional<RunEvents> runEvents_;
   Weak<BattleStage> stage_;
   std::vector<LootItem> bossLoot_;
   RoutineHandle loading_;
   std::unique_ptr<StepSource> steps_;
-  bool isSettled_ = false;  // the result was reported
+  std::optional<BattleEnd> end_;  // asks the steps whether all have ended
 };

@@ -421,9 +421,7 @@ void RunEvents::AskForLayer() {
 
 void RunEvents::OnLayerDumped(const Messages::ThemeStageDumpLayerResponse& reply) {
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) {
-    return ScreenManager::Instance().ShowDialog(Lang::BattlePve::ResultNotReady.Get(),
-                                                Bind<&RunEvents::AskForPassage>(this),
-                                                Bind<&BattleManager::Leave>(&battles_));
+    return battles_.OfferToAskAgain(Bind<&RunEvents::AskForPassage>(this));
   }
   RaceAnswer answer{.step = RaceAnswer::Step::kNextLayer, .items = {}, .supplies = {}};
   answer.supplies.assign(reply.suplist().begin(), reply.suplist().end());
@@ -433,9 +431,7 @@ void RunEvents::OnLayerDumped(const Messages::ThemeStageDumpLayerResponse& reply
 void RunEvents::OnPassed(const Messages::RogueNextStageResponse& reply,
                          const Messages::RogueNextStageRequest& request) {
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) {
-    return ScreenManager::Instance().ShowDialog(Lang::BattlePve::ResultNotReady.Get(),
-                                                Bind<&RunEvents::AskForPassage>(this),
-                                                Bind<&BattleManager::Leave>(&battles_));
+    return battles_.OfferToAskAgain(Bind<&RunEvents::AskForPassage>(this));
   }
   std::vector<Item> won;
   AddKnown(won, reply.itemlist());

@@ -203,9 +203,13 @@ TEST_P(RenewedScreensTest, MissNothingWhereTheServerKnowsMore) {
       return seen;
     };
     const Sight before = look();
-    games.SetLastWord(&AddUnknownRows);
+    games.SetStandIn([](std::string_view, google::protobuf::Message& reply, const auto& perform) {
+      const ErrorCodeEnum result = perform();
+      if (result == SUCCESSED) AddUnknownRows(reply);
+      return result;
+    });
     const Sight now = look();
-    games.SetLastWord({});
+    games.SetStandIn({});
     EXPECT_TRUE(std::ranges::includes(now, before))
         << screen.view << " lacks" << Difference(before, now) << "\n  and has" << Difference(now, before);
     ForgetScreens();

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "base/messages/battleviewmsg.h"
-#include "core/common/screens/battlewarriorendview.h"
 #include "hall_world.h"
 #include "ui/rewards/rewards.h"
 
@@ -21,18 +19,5 @@ TEST(RewardsTest, WhatComesWhileOthersAreShownJoinsThem) {
   const std::vector<Item> all = Together({Item(kRifle, 1), Item(kCoin, 300), Item(kRifle, 1), Item(kCoin, 433)});
   ASSERT_EQ(all.size(), 3u);  // two rifles are two things
   EXPECT_EQ(all[1].num(), 733u);
-}
-
-// In a team one opens the result for all.
-TEST(RewardsTest, AResultFillsWhenTheOwnServerHasAnswered) {
-  constexpr int kCoin = 200000002;
-  HallWorld world;
-  BattleResult& result = BattleManager::Instance().result;
-  result.hasWin = true;
-  OpenScreen(Screens::BattleWarriorEndView::kType, true);
-  world.Play("wait text \"Leave\"\nexpect no text \"313\"");
-  result.winItems = {Item(kCoin, 313)};
-  Tell(BattleViewMsg::ShowEndBtn{.hasWon = true, .why = std::string()});
-  world.Play("wait text \"313\"");
 }
 }  // namespace

@@ -36,6 +36,7 @@ class BaseBattleLogic {
   virtual void OnInput(const BattleInput&) {}  // the answers of screens
   void EndBossDeath() { bossDeath_.End(); }    // a player has seen enough of it
   bool IsBossDying() const { return bossDeath_.IsRunning(); }
+  bool IsDecided() const { return IsGameEnd() || IsBossDying(); }  // though it may go on for a moment
 
   // What screens and the session want to know.
   struct Passage {

@@ -4,37 +4,25 @@
 #include "base/messages/battleviewmsg.h"
 #include "base/messages/loadingmsg.h"
 #include "base/messages/networkmsg.h"
-#include "base/messages/viewmsg.h"
 #include "battle/battle.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
-#include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/view/battle_stage.h"
 #include "config/tables/heroicsoul.h"
-#include "config/tables/surviveroguesub.h"
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
-#include "core/common/screens/battlebuffselectpopview.h"
 #include "core/common/screens/battlecgview.h"
-#include "core/common/screens/battlepveendview.h"
-#include "core/common/screens/battleroguepveendview.h"
 #include "core/common/screens/battleview.h"
-#include "core/common/screens/battlewarriorendview.h"
-#include "core/common/screens/fightraceendview.h"
-#include "core/common/screens/themeraceendview.h"
-#include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "session/sdk_interface.h"
-#include "session/start_run.h"
-#include "ui/battle/battle_exit.h"
 #include "ui/battle/boss_panel.h"
 #include "ui/battle/end_panel.h"
 #include "ui/battle/goals_panel.h"
@@ -79,8 +67,6 @@ class BattleBaseView final : public View {
 
   On loaded{*this, LoadingMsg::LoadingSceneDisable::kId, &BattleBaseView::Begin};
   On dead{*this, &BattleBaseView::OfferRevival};
-  On over{*this, &BattleBaseView::ShowEnd};
-  On opened{*this, &BattleBaseView::OnViewOpened};
   On hidden{*this, BattleViewMsg::HideUi::kId, &BattleBaseView::HideHud};
   On shown{*this, BattleViewMsg::ShowUi::kId, &BattleBaseView::ShowHud};
   // The tutorial takes all controls away and gives them back one by one.
@@ -91,10 +77,7 @@ class BattleBaseView final : public View {
   On canDodge{*this, BattleViewMsg::ShowBattleDodgeBtn::kId, &BattleBaseView::GiveDodge};
   On canTransform{*this, BattleViewMsg::ShowServantBtn::kId, &BattleBaseView::GiveServant};
   On canCast{*this, &BattleBaseView::GiveSkill};
-  // Of a team.
   On paused{*this, &BattleBaseView::OnTeamPaused};
-  On result{*this, NetworkMsg::NetBattleShowResult::kId, &BattleBaseView::ShowTeamResult};
-  On home{*this, NetworkMsg::NetBattleBackHome::kId, &BattleBaseView::GoHome};
 
   void BeginShow(const Args&) override {
     Get<UiBackButtonNode>()->isBaseView = true;
@@ -105,10 +88,15 @@ class BattleBaseView final : public View {
     controls->hero = [] { return Manager().GetPlayer(); };
     controls->input = [](BattleInput input) { Manager().Input(std::move(input)); };
     room->onPause = [this] { Pause(); };
-    pause->onHome = &GiveUpBattle;
-    end->onEnd = [this] { End(); };
+    pause->onHome = [] { Manager().end()->Leave(); };
+    end->onEnd = [this] { GoOn(); };
     boss->onBoss = [this](const Monster& monster) { herald->ShowBoss(monster); };
     GetApp().preferences.GetInt("HideUiSwitch") < 1 ? ShowHud() : HideHud();
+  }
+
+  void Renew() override {
+    const auto fight = Manager().end();
+    end.Show(fight && fight->IsAnnounced());
   }
 
   void OnFrame() override {
@@ -122,6 +110,7 @@ class BattleBaseView final : public View {
     constexpr float kBag = 94, kGap = 8;  // what stands above the goals
     goals->lowered = run->bag.Shown() ? kBag : map.Shown() ? map.GetObject().Size().y + kGap : 0;
     news->isBelowTip = goals->tip.Shown();
+    if (Manager().end()->stage() > BattleEnd::Stage::kInUse) FadeOut();
     ShowName();
     SkipScene();
     controls->hearsLetters = !isSandbox;
@@ -173,7 +162,8 @@ class BattleBaseView final : public View {
   bool Pause() {
     const Battle* battle = Manager().battle();
     if (!battle || Manager().sandbox()) return false;
-    if (isBegun_ && !battle->IsOver() && !battle->entities->inPauseState) pause->Open();  // a choice holds it, too
+    const bool isFought = isBegun_ && Manager().end()->stage() == BattleEnd::Stage::kFighting && !battle->IsOver();
+    if (isFought && !battle->entities->inPauseState) pause->Open();  // a choice holds it, too
     return true;
   }
   void OnTeamPaused(const NetworkMsg::NetBattlePauseState& message) {
@@ -237,91 +227,30 @@ class BattleBaseView final : public View {
 
   void OfferRevival(const BattleViewMsg::RogueRebirth& offer) { revival->Offer(offer); }
 
-  void ShowEnd(const BattleViewMsg::ShowEndBtn& message) {
-    revival.Hide();
-    pause.Hide();
-    const auto requests = Manager().requests();
-    requests->IsRoomInUse() ? NoteVictory(Manager().battle()->data, GetApp().preferences) : FadeOut();
-    if (isResultShown_) return;
-    const bool leadsOn = EndsByItself();
-    if (std::exchange(isEndTold_, true) && !leadsOn) {  // a run's comes again with its result
-      if (requests->CanReportAgain()) end.Show();
-      return;
-    }
-    end->Tell(message.hasWon, Overrun(), !leadsOn);
-    if (leadsOn) StartRoutine(EndSoon());
+  void GoOn() {
+    if (Manager().end()->GoOn()) TakeLeave();
   }
 
-  Routine EndSoon() {
-    co_await Seconds(1.8f);
-    if (!isResultShown_) End();
-  }
-
-  // What ended a survive run whose hero still stands.
-  static std::string Overrun() {
-    const auto* run = SurviveRunOf(*Manager().battle());
-    if (!run || run->overrunBy() == 0) return {};
-    return Format(Lang::BattlePve::MonsterCount.Get(), Format(" {0}/{1}", run->overrunBy(), run->stage().failMonster));
-  }
-
-  void End() {
-    const auto requests = Manager().requests();
-    if (!requests || !requests->CanReportAgain()) {
-      const bool isWonRun = IsRun(Manager().battleType()) && Manager().result.hasWin;
-      if (isWonRun && !Manager().IsReplay()) return void(StartRoutine(LeaveRun()));
-      return OpenBattleResult();
-    }
-    ScreenManager::Instance().ShowDialog(
-        {.content = std::string(Lang::BattlePve::ResultNotReady.Get()),
-         .yesText = std::string(Lang::BattlePve::Again.Get()),
-         .noText = std::string(Lang::BattlePve::BackToLobby.Get()),
-         .backIsYes = true},
-        [] { Manager().requests()->ReportResult(); }, [] { Manager().Leave(); });
-  }
-
-  // A run that was won: light takes the hero away, with all that still lies there. Then the result follows.
-  Routine LeaveRun() {
-    end.Hide();
-    FadeOut();
+  // Of a run that was won: light takes the hero away, with all that still lies there.
+  void TakeLeave() {
     if (const auto stage = Stage()) {
       stage->FetchLoot();
       stage->ShowAtHero("Common/Effect/Prefabs/BattleScenes/SurviveTrialEndEffect", 1.4f);
     }
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleEnd");
-    co_await Seconds(0.9f);
-    Tell(BattleMsg::SendEndProtocol());
   }
-
-  // A result covers what was there.
-  void OnViewOpened(const ViewMsg::Show& message) {
-    constexpr ViewType kResults[] = {Screens::BattlePveEndView::kType,        Screens::BattleWarriorEndView::kType,
-                                     Screens::BattleRoguePveEndView::kType,   Screens::ThemeRaceEndView::kType,
-                                     Screens::BattleBuffSelectPopView::kType, Screens::FightRaceEndView::kType};
-    if (std::ranges::find(kResults, message.screen) == std::end(kResults)) return;
-    isResultShown_ = true;
-    end.Hide();
-  }
-
-  void ShowTeamResult() {
-    const bool hasWon = Manager().result.hasWin, isBeacon = Manager().battleType() == BattleType::BT_RAND_BEACON;
-    if (isBeacon) return OpenScreen(Screens::BattlePveEndView{.hasWon = hasWon});
-    OpenScreen(Screens::BattleWarriorEndView{.hasWon = hasWon});
-  }
-
-  void GoHome() { GiveUpBattle(); }
 
   void ShowHud() { hud.GetObject().GetOrAdd<CanvasGroup>().alpha = 1; }
   void HideHud() { hud.GetObject().GetOrAdd<CanvasGroup>().alpha = 0; }
   void FadeOut() {
     CanvasGroup& group = hud.GetObject().GetOrAdd<CanvasGroup>();
-    group.touchable = false;
+    if (!std::exchange(group.touchable, false)) return;
     GetApp().tweens.Play(FadeTo(group, 0, 0.4f));
   }
 
   bool isBegun_ = false;  // the loading screen has gone
-  bool isResultShown_ = false, isEndTold_ = false;
-  int formId_ = -1;      // of the servant whose name is shown; 0: the player's
-  float sceneTime_ = 0;  // seconds that a boss has been dying
+  int formId_ = -1;       // of the servant whose name is shown; 0: the player's
+  float sceneTime_ = 0;   // seconds that a boss has been dying
 };
 REGISTER_VIEW(BattleBaseView);
 

@@ -1,9 +1,13 @@
 #include "ui/battle/end_panel.h"
 
+#include "battle/battle.h"
+#include "battle/mode/survive/survive_rogue_battle_logic.h"
+#include "config/tables/surviveroguesub.h"
 #include "config/texts/picture.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "session/battle_manager.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/ui_config.h"
 
@@ -23,9 +27,19 @@ void EndPanel::OnCreate() {
   light_->GetObject().SetAsFirstSibling();
 }
 
-void EndPanel::Tell(bool hasWon, std::string_view why, bool hasButton) {
-  if (GetObject().Active()) return;  // the result was sent once more
-  GetObject().SetActive(true);
+// What ended a survive run whose hero still stands.
+static std::string Overrun(const Battle& battle) {
+  const auto* run = SurviveRunOf(battle);
+  if (!run || run->overrunBy() == 0) return {};
+  return Format(Lang::BattlePve::MonsterCount.Get(), Format(" {0}/{1}", run->overrunBy(), run->stage().failMonster));
+}
+
+void EndPanel::OnEnable() {
+  UiPart::OnEnable();
+  const BattleManager& battles = BattleManager::Instance();
+  if (!battles.battle()) return;
+  const bool hasWon = battles.result.hasWin;
+  const std::string why = Overrun(*battles.battle());
   ShowOutcome(words, hasWon);
   plate.Show(!why.empty());
   reason.Set(why);
@@ -34,6 +48,10 @@ void EndPanel::Tell(bool hasWon, std::string_view why, bool hasButton) {
   AudioMgr::Instance().PlaySoundClip(hasWon ? "Common/Music/BattleNormal/Win" : "Common/Music/BattleNormal/Lose");
   PopIn(words.GetObject());
   PopIn(plate.GetObject(), 0.3f);
-  end.Show(hasButton);
-  if (hasButton) PopIn(end.GetObject(), 0.6f);
+  PopIn(end.GetObject(), 0.6f);
+}
+
+void EndPanel::Renew() {
+  const auto fight = BattleManager::Instance().end();
+  end.Show(fight && fight->CanGoOn());
 }

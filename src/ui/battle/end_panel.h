@@ -6,7 +6,7 @@
 #include "ui/framework/view.h"
 #include "ui/rewards/reward_light.h"
 
-// The fight is decided: how, in large letters, and mostly the button that leads on.
+// The fight is decided: how, in large letters, and mostly the button that leads on. BattleEnd says when it is there.
 class EndPanel final : public UiPart {
  public:
   Picture words{*this, "words"};
@@ -16,8 +16,9 @@ class EndPanel final : public UiPart {
 
   std::function<void()> onEnd;
 
-  void Tell(bool hasWon, std::string_view why, bool hasButton);
   void OnCreate() override;
+  void OnEnable() override;
+  void Renew() override;
 
  private:
   Weak<RewardLight> light_;

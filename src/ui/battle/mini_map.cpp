@@ -8,8 +8,8 @@
 #include "battle/view/scene_point.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "session/battle_end.h"
 #include "session/battle_manager.h"
-#include "session/battle_requests.h"
 
 REGISTER_COMPONENT(MiniMap);
 

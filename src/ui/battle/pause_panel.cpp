@@ -56,9 +56,11 @@ void PausePanel::ShowFight() {
   buffs.Show(int(held_.size()), [this](RogueBuffNode& node, int i) { node.InitData(held_[i]); });
 }
 
-// The fight of a team goes on behind it; but when the last friend leaves, it can wait.
+// The fight of a team goes on behind it, and may end; but when the last friend leaves, it can wait.
 void PausePanel::OnFrame() {
-  if (!isShared_ || !BattleManager::Instance().battle() || HasTeam()) return;
+  const Battle* battle = BattleManager::Instance().battle();
+  if (battle && battle->IsOver()) return Resume();
+  if (!isShared_ || !battle || HasTeam()) return;
   BattleManager::Instance().Input({.kind = InputKind::kPause, .flag = true});
   ShowFight();
 }

@@ -3,7 +3,6 @@
 #include <utility>
 #include <vector>
 
-#include "base/messages/battleviewmsg.h"
 #include "config/texts/battlepve.h"
 #include "core/common/screens/battlepveendview.h"
 #include "session/battle_manager.h"
@@ -18,7 +17,6 @@
 class ResultView : public View {
  public:
   PanelOf<ResultPanel> result{*this, "result"};
-  On answered{*this, BattleViewMsg::ShowEndBtn::kId, &ResultView::OnAnswered};
 
   ResultView() { backdrop = Backdrop::World; }
 
@@ -37,17 +35,11 @@ class ResultView : public View {
     return Format(Lang::BattlePve::Percent.Get(), whole > 0 ? std::int64_t(part) * 100 / whole : 0);
   }
 
-  // One tap opens the result for a whole team, whose servers may answer later.
-  void OnAnswered() {
-    const Boxed hasWon = Result().hasWin;
-    if (GetObject().Active()) BeginShow(Args({&hasWon, 1}));
-  }
-
   void Show(ResultSummary summary) {
     result->onLeave = [this](ViewType next) {
-      if (BattleManager::Instance().battle()) return LeaveBattle(next);
-      HideView();
-      LinkToView(int(next));
+      const bool isSwept = !BattleManager::Instance().end();
+      LeaveResult(*this, next);
+      if (isSwept) LinkToView(int(next));
     };
     GetObject().template GetOrAdd<UiBackButtonNode>().backTargetObj = &result->leave.GetObject();
     result->Show(std::move(summary));

@@ -54,6 +54,8 @@ void RevivePanel::Offer(const BattleViewMsg::RogueRebirth& offer) {
 void RevivePanel::OnFrame() {
   constexpr float kBlind = 0.6f;
   const Battle* battle = BattleManager::Instance().battle();
+  const auto end = BattleManager::Instance().end();
+  if (end && end->stage() != BattleEnd::Stage::kFighting) return GetObject().SetActive(false);  // a friend has won
   if (!battle || isWatching_) return;
   if (!battle->entities->inPauseState) secondsLeft_ -= GetApp().clock.delta;
   GetObject().GetOrAdd<CanvasGroup>().touchable = secondsLeft_ < kSeconds - kBlind;

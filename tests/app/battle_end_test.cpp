@@ -1,0 +1,202 @@
+// Each kind of fight, won, lost and given up, left by each way at several moments, beside a server that grants the
+// result at once or only when it is asked again. Whatever happens, the player reaches the hall by what he sees, and the
+// server was told once.
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <atomic>
+#include <cstdlib>
+
+#include "battle/battle.h"
+#include "battle/flow/battle_logic.h"
+#include "config/enums/rogueeventtype.h"
+#include "config/enums/trialtype.h"
+#include "hall_world.h"
+#include "net/commands/guild.h"
+#include "net/commands/race.h"
+#include "net/commands/rogue.h"
+#include "net/commands/trial.h"
+#include "net/messages/rogue.pb.h"
+#include "net/result_codes.h"
+#include "session/start_run.h"
+#include "session/test_stage.h"
+
+namespace {
+// A third of them takes some seconds, all of them a minute.
+const bool kAll = std::getenv("EVERY_CROSSING");
+
+enum class Outcome { kWon, kLost, kGivenUp };
+enum class Way { kButton, kMenu, kBackKey, kWindow, kClosed };
+
+constexpr std::string_view kReports[] = {
+    MainTrialFightComplete::kInfo.name,    WarriorRecordComplete::kInfo.name,
+    MainTrialEventComplete::kInfo.name,    RogueClean::kInfo.name,
+    SurviveRogueFightComplete::kInfo.name, FightSpaceTowerComplete::kInfo.name,
+    FightWildBossComplete::kInfo.name,     BeaconFightComplete::kInfo.name,
+    ThemeRaceStageComplete::kInfo.name,    ActivityWorldHuntBossFightComplete::kInfo.name,
+    BattleArenaFight::kInfo.name,          ActivityWorldHuntStageFightComplete::kInfo.name,
+    GuildActionFight::kInfo.name};
+
+struct Kind {
+  std::string_view stage;      // as TestStage reads it, or one of those below
+  int reports[3] = {1, 1, 0};  // when it is won, lost and given up
+};
+constexpr std::string_view kRun = "run", kRunWithWheel = "run with a wheel", kRace = "race", kDefence = "defence";
+constexpr Kind kKinds[] = {
+    {kRun, {1, 1, 1}},
+    {kRunWithWheel, {1, 1, 1}},
+    {"8:1", {1, 1, 1}},
+    {kRace},
+    {kDefence, {0, 0, 0}},
+    {"13:1", {1, 0, 0}},
+    {"1001", {0, 0, 0}},  // practice
+    {"2:1001", {1, 0, 0}},
+    {"3:1002"},
+    {"5:1"},
+    {"7:1"},
+    {"9:1"},
+    {"10:1"},
+    {"11:308010001"},
+    {"14:1"},
+    {"15:1"},
+    {"16:2"},
+};
+
+// In its last room, where a wheel may wait behind the boss.
+Messages::RogueEnterPlace RunInItsLastRoom(bool hasWheel) {
+  constexpr int kLair = 2021, kRoom = 11;
+  const int event = int(hasWheel ? RogueEventType::RET_EffectChange : RogueEventType::RET_RestRoom);
+  Messages::RogueEnterPlace run;
+  run.set_isstartrogue(true);
+  run.set_grade(1);
+  run.set_stage(1);
+  run.set_roomid(kRoom);
+  run.set_curevent(Format(R"({"type":{0},"data":{"all":[1,2,3],"choose":2,"add":10},"is_complete":false})", event));
+  run.mutable_rogueinfo()->set_hp(1000);
+  Messages::RogueStageInfo& stage = *run.add_stageinfolist();
+  stage.set_index(1);
+  Messages::RogueRoomInfo& room = *stage.add_roomlist();
+  room.set_roomid(kRoom);
+  room.set_eventid(event);
+  room.set_mapid(kLair);
+  return run;
+}
+
+class BattleEndTest : public testing::Test, protected HallWorld {
+ protected:
+  BattleEndTest() {
+    battles.onLeave = [this] { hasLeft = true; };
+    games.SetStandIn([this](std::string_view command, google::protobuf::Message&, const auto& perform) {
+      if (std::ranges::find(kReports, command) == std::end(kReports)) return perform();
+      if (refusals > 0) return --refusals, ERR_UNKNOW;
+      ++reports;
+      return SUCCESSED;
+    });
+  }
+  ~BattleEndTest() override { battles.onLeave = {}; }
+
+  void Frames(int count) {
+    for (; count > 0; --count) Frame();
+  }
+  template <class Condition>
+  bool Until(Condition isDone, int frames = 1800) {
+    for (; frames > 0 && !isDone(); --frames) Frame();
+    return isDone();
+  }
+  bool IsThere(const std::string& name) { return bool(PlayScript(app, "").Find(name)); }
+
+  void Begin(std::string_view stage) {
+    hasLeft = false;
+    reports = 0;
+    if (stage == kRun || stage == kRunWithWheel) {
+      ResumeRun(RunInItsLastRoom(stage == kRunWithWheel), Preferences());
+    } else {
+      BattleData battle = TestStage(stage == kDefence ? "13:1" : stage == kRace ? "1001" : stage);
+      if (stage == kDefence) battle.arena.isSetDefence = true;
+      if (stage == kRace) {
+        battle.battleType = BattleType::BT_THEME_RACE;
+        battle.race = {.layerIndex = 1, .secondsLeft = 60};
+        battle.race.layers = {{.layerSort = 1, .tplId = 1, .mapId = 2021, .roomId = 1, .eventSupIds = {}}};
+      }
+      battles.StartBattle({.data = std::move(battle)});
+    }
+    ASSERT_TRUE(Until([&] { return battles.battle() && battles.battle()->battleLogic->phase() == Phase::kRunning; }));
+  }
+
+  void End(Outcome outcome) {
+    if (outcome == Outcome::kGivenUp) return;
+    const MessageId end = outcome == Outcome::kWon ? MessageId::kGameOver : MessageId::kGameFailedOver;
+    const_cast<Battle&>(*battles.battle()).bus.Send(RoomFlowMsg{.id = end});
+  }
+
+  void Go(Way way) {
+    switch (way) {
+      case Way::kButton:
+        return;
+      case Way::kMenu:
+        Play("key back\nwait 20");
+        if (IsThere("card/buttons/home")) Play("tap card/buttons/home");
+        return;
+      case Way::kBackKey:
+        for (int i = 0; i < 3 && !hasLeft; ++i) Play("key back\nwait 10");
+        return;
+      case Way::kWindow:
+        for (const bool isAway : {true, false}) app.host->OnPause(isAway);
+        return;
+      case Way::kClosed:
+        app.host->OnQuit();
+        battles.Leave();
+    }
+  }
+
+  // Somebody who presses what is in front of him, and waits where there is nothing.
+  bool FindsTheWayOut() {
+    static const std::string kButtons[] = {"Sure",
+                                           "buttons/resume",
+                                           "card1",
+                                           "FightRaceEndView/Info/Panel/leave",
+                                           "FightRaceEndSetView/Info/Panel/home",
+                                           "ThemeRaceEndView/Info/Panel/save",
+                                           "page/buttons/leave",
+                                           "end/end"};
+    return Until(
+        [this, frame = 0]() mutable {
+          if (hasLeft || ++frame % 20) return hasLeft;
+          const auto button = std::ranges::find_if(kButtons, [this](const auto& name) { return IsThere(name); });
+          if (button != std::end(kButtons)) Play("tap " + *button);
+          return hasLeft;
+        },
+        3000);
+  }
+
+  BattleManager& battles = BattleManager::Instance();
+  bool hasLeft = false;
+  std::atomic<int> reports = 0, refusals = 0;
+};
+
+TEST_F(BattleEndTest, EveryWayOutLeadsToTheHallAndTheServerIsToldOnce) {
+  constexpr std::array kMoments = {0, 4, 45, 150};  // frames behind the last blow
+  int turn = 0;  // of ways, moments and refusals, so that each kind meets some, and all of them meet all
+  for (const Kind& kind : kKinds) {
+    for (const Outcome outcome : {Outcome::kWon, Outcome::kLost, Outcome::kGivenUp}) {
+      for (const Way way : {Way::kButton, Way::kMenu, Way::kBackKey, Way::kWindow, Way::kClosed}) {
+        if (outcome == Outcome::kGivenUp ? way != Way::kMenu : ++turn % 3 > 0 && !kAll) continue;
+        const int moment = kMoments[turn % kMoments.size()];
+        const bool isRefused = turn % 2 == 0;
+        SCOPED_TRACE(Format("{0}, outcome {1}, way {2}, {3} frames later, {4} refusals", kind.stage, int(outcome),
+                            int(way), moment, int(isRefused)));
+        Begin(kind.stage);
+        refusals = isRefused;
+        End(outcome);
+        Frames(moment);
+        Go(way);
+        EXPECT_TRUE(FindsTheWayOut());
+        if (!hasLeft) battles.Leave();
+        EXPECT_EQ(reports, kind.reports[int(outcome)]);
+        refusals = 0;
+      }
+    }
+  }
+}
+}  // namespace
