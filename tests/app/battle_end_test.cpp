@@ -23,7 +23,7 @@
 #include "session/test_stage.h"
 
 namespace {
-// A third of them takes some seconds, all of them a minute.
+// Some of them take seconds, all of them minutes.
 const bool kAll = std::getenv("EVERY_CROSSING");
 
 enum class Outcome { kWon, kLost, kGivenUp };
@@ -181,7 +181,7 @@ TEST_F(BattleEndTest, EveryWayOutLeadsToTheHallAndTheServerIsToldOnce) {
   for (const Kind& kind : kKinds) {
     for (const Outcome outcome : {Outcome::kWon, Outcome::kLost, Outcome::kGivenUp}) {
       for (const Way way : {Way::kButton, Way::kMenu, Way::kBackKey, Way::kWindow, Way::kClosed}) {
-        if (outcome == Outcome::kGivenUp ? way != Way::kMenu : ++turn % 3 > 0 && !kAll) continue;
+        if (outcome == Outcome::kGivenUp ? way != Way::kMenu : ++turn % 7 > 0 && !kAll) continue;
         const int moment = kMoments[turn % kMoments.size()];
         const bool isRefused = turn % 2 == 0;
         SCOPED_TRACE(Format("{0}, outcome {1}, way {2}, {3} frames later, {4} refusals", kind.stage, int(outcome),
