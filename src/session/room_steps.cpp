@@ -12,7 +12,7 @@
 #include "net/room/room_client.h"
 
 namespace {
-constexpr float kSecondsAnAttempt = 5, kSecondsUntilOffline = 60;
+constexpr float kSecondsUntilOffline = 60;
 
 // What travels. The answers of screens don't: a team's battle asks nobody alone.
 struct Code {
@@ -140,7 +140,7 @@ std::vector<BattleInput> RoomSteps::HoldBack(std::vector<BattleInput> inputs) {
 
 std::optional<std::vector<BattleInput>> RoomSteps::Next(float seconds) {
   sinceStep_ += seconds;
-  if (line_ == Line::kLost) Reconnect(seconds);
+  if (line_ == Line::kLost) WaitForLine(seconds);
   if (!HasStarted() || isPaused_ || line_ == Line::kRefused) return std::nullopt;
 
   std::vector<BattleInput> inputs;
@@ -202,24 +202,16 @@ void RoomSteps::OnDisconnected(RoomNet::DisconnectReason reason) {
   line_ = Line::kLost;
   isPaused_ = false;
   lostFor_ = 0;
-  sinceAttempt_ = kSecondsAnAttempt;
   onReconnecting(true);
 }
 
-void RoomSteps::Reconnect(float seconds) {
+// The room's client calls it again and again, and takes up the place in the room.
+void RoomSteps::WaitForLine(float seconds) {
   lostFor_ += seconds;
-  sinceAttempt_ += seconds;
-  if (lostFor_ >= kSecondsUntilOffline) {
-    onReconnecting(false);
-    GoLocal();
-    return onOffline();
-  }
-  if (sinceAttempt_ < kSecondsAnAttempt || room_.state() != RoomClient::State::Disconnected) return;
-  if (room_.Reconnect()) sinceAttempt_ = 0;
-}
-
-void RoomSteps::OnConnected() {
-  if (line_ == Line::kLost) room_.RejoinGame();
+  if (lostFor_ < kSecondsUntilOffline) return;
+  onReconnecting(false);
+  GoLocal();
+  onOffline();
 }
 
 void RoomSteps::OnRejoinedRoom() {

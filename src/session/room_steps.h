@@ -54,7 +54,6 @@ class RoomSteps final : public StepSource, public Owner, private RoomListener {
   enum class Stage : std::uint8_t { kLoading, kReady, kFighting, kHasToldEnd, kEnded };
   enum class Line : std::uint8_t { kRoom, kLost, kCatchingUp, kRefused, kNone };  // kNone: steps are the client's own
 
-  void OnConnected() override;
   void OnDisconnected(RoomNet::DisconnectReason reason) override;
   void OnRejoinedRoom() override;
   void OnRejoinRoomFailed(ReturnCode code, const std::string& message) override;
@@ -71,7 +70,7 @@ class RoomSteps final : public StepSource, public Owner, private RoomListener {
   bool HasStarted() const { return stage_ >= Stage::kFighting; }
   bool IsOwnPace() const { return line_ == Line::kNone || stage_ == Stage::kEnded; }
   void GoLocal();
-  void Reconnect(float seconds);
+  void WaitForLine(float seconds);
   void EndIfAllEnded();
   std::uint64_t UserOf(int actor) const;
   std::vector<BattleInput> InputsOf(const RoomNet::Frame& frame) const;
@@ -87,6 +86,6 @@ class RoomSteps final : public StepSource, public Owner, private RoomListener {
   std::vector<BattleInput> own_;                            // for the next step at the own pace
   Vec2 lastStick_;
   float sinceStep_ = 0;
-  float lostFor_ = 0, sinceAttempt_ = 0;
+  float lostFor_ = 0;
   BattlePace pace_;  // without a room
 };

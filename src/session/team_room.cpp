@@ -185,8 +185,8 @@ void TeamRoom::LeaveTeam(const std::string& tip) {
 
 void TeamRoom::OnDisconnected(RoomNet::DisconnectReason reason) {
   EndEntry();
-  OwnChats().RemoveTeamChatData();
-  // The steps of a battle try to get the line back, and tell of it.
+  if (reason == RoomNet::DisconnectReason::ClientDisconnect) OwnChats().RemoveTeamChatData();  // else he may be back
+  // The steps of a battle tell of it.
   const Battle* battle = BattleManager::Instance().battle();
   const bool isFighting = battle && battle->setup.isTeam && !battle->IsOver();
   if (reason == RoomNet::DisconnectReason::ConnectTimeout && !isFighting) ShowTip(Lang::Team::ConnectionLost.Get());
