@@ -1,5 +1,6 @@
 #include "base/ref.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 TEST(Ref, ThrowsOnlyWhereAMissingTargetIsUsed) {
@@ -14,11 +15,11 @@ struct Row {
   int id;
 };
 
-TEST(Ref, SaysWhatWasMissing) {
+TEST(Ref, SaysWhatWasMissingAndWhere) {
   try {
     Ref<const Row>()->id;
     FAIL();
   } catch (const MissingReference& error) {
-    EXPECT_STREQ(error.what(), "a missing Row was used");
+    EXPECT_THAT(error.what(), testing::MatchesRegex("a missing Row was used in tests/base/ref_test.cpp:[0-9]+"));
   }
 }
