@@ -228,8 +228,6 @@ class RoomCheck {
   }
 
  private:
-  static std::string Quoted(std::string_view name) { return Format("\"{0}\"", name); }
-
   // An id of two ways was written as one.
   std::string DoorWords(const DoorAsset& door) const {
     const std::string both = Format("\"IO{0}\"", std::string_view(door.id).substr(1));

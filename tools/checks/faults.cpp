@@ -4,9 +4,7 @@
 #include "base/text.h"
 #include "checks/json_faults.h"
 
-namespace {
 std::string Quoted(std::string_view text) { return '"' + std::string(text) + '"'; }
-}  // namespace
 
 void Faults::AddAt(const GameData::File& file, std::string_view words, std::string_view what) {
   const int line = LineOf(file.text, words);

@@ -20,5 +20,7 @@ class Faults {
   std::vector<std::string> lines_;
 };
 
+std::string Quoted(std::string_view text);
+
 // "there is no weapon \"Rifel\", but \"Rifle\"": with the name that the writer may have meant, where one is near.
 std::string NoSuch(std::string_view what, std::string_view name, const std::vector<std::string_view>& known);

@@ -69,8 +69,6 @@ std::vector<std::string> CheckRates(const GameData& data) {
           Format("gacha {0} gachaDrop: there is no {1} {2}", pool.id, kind == kServant ? "heroicSoul" : "item", id));
     }
   }
-  constexpr LanguageTypeEnum kLanguages[] = {LanguageTypeEnum::CN, LanguageTypeEnum::TW, LanguageTypeEnum::KR,
-                                             LanguageTypeEnum::EN};
   for (const GachaData& pool : pools) {
     std::string fault;  // in one language: the others mostly have the same
     int languages = 0;

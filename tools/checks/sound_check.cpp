@@ -1,5 +1,7 @@
 #include "checks/sound_check.h"
 
+#include <span>
+
 #include "engine/sound/sound.h"
 
 std::vector<std::string> CheckSounds(const GameData& data) {

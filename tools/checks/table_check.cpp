@@ -3,13 +3,14 @@
 #include <simdjson.h>
 
 #include <algorithm>
-#include <array>
 #include <chrono>
 #include <map>
 #include <regex>
 #include <set>
 #include <string_view>
 
+#include "checks/faults.h"
+#include "checks/text_of.h"
 #include "config/arguments.h"
 #include "config/black_tortoise.h"
 #include "config/cell_syntax.h"
@@ -19,10 +20,6 @@
 
 namespace {
 constexpr std::string_view kSeparators = ",|&-:";
-constexpr std::array kLanguages = {LanguageTypeEnum::CN, LanguageTypeEnum::TW, LanguageTypeEnum::EN,
-                                   LanguageTypeEnum::KR};
-
-std::string Quoted(std::string_view text) { return "\"" + std::string(text) + "\""; }
 
 // The separator between the fields of a syntax, or 0 where it is a single value or list.
 char FieldSeparator(std::string_view syntax) {

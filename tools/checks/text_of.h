@@ -6,6 +6,9 @@
 #include "config/config_manager.h"
 #include "config/registry.h"
 
+inline constexpr LanguageTypeEnum kLanguages[] = {LanguageTypeEnum::CN, LanguageTypeEnum::TW, LanguageTypeEnum::KR,
+                                                  LanguageTypeEnum::EN};
+
 // What a reference such as "Itemnamelang|coin" says in the language that the tables have; empty where there is no such
 // text.
 inline std::string TextOf(ConfigManager& tables, std::string_view reference) {
