@@ -8,6 +8,7 @@
 #include "battle/careful_player.h"
 #include "battle/data/build/theme_race_build.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/frames.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/setup_json.h"
 #include "game_assets.h"
@@ -40,14 +41,14 @@ Outcome Fight(const BattleSetup& setup) {
   Battle battle(setup, *assets);
   Player player(battle);
   int health = 1000;
-  while (!battle.IsOver() && health > 0 && battle.frameCount() < kMostSeconds * 15) {
+  while (!battle.IsOver() && health > 0 && battle.frameCount() < kMostSeconds * kFramesPerSecond) {
     std::vector<BattleInput> inputs = player.Play();
     for (BattleInput& input : inputs) input.userId = setup.data.curPlayers[0].userId;
     battle.Step(inputs);
     IEntity* hero = battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]);
     health = hero ? hero->AsAvatar()->healthMgr->GetHpRate() : 0;
   }
-  return {battle.IsOver() && battle.result.hasWin && health > 0, battle.frameCount() / 15, health / 10};
+  return {battle.IsOver() && battle.result.hasWin && health > 0, battle.frameCount() / kFramesPerSecond, health / 10};
 }
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "battle/arg_helper.h"
 
 #include "base/integer.h"
+#include "battle/frames.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 
@@ -60,7 +61,7 @@ BattleArgHelper::BattleArgHelper() {
       {coolDownLimit, BattleArg::kCoolDownLimit},
   };
   for (const auto& [number, row] : numbers) number = Int(Arg(row));
-  maxReloadTime = Int(Arg(BattleArg::kMaxReloadTime)) * 15 / 30;
+  maxReloadTime = FramesOf(Int(Arg(BattleArg::kMaxReloadTime)));
 
   const auto stamina = Floats<3>(Arg(BattleArg::kStaminaParams));
   staminaParamA = stamina[0], staminaParamB = stamina[1], staminaParamC = stamina[2];

@@ -11,6 +11,7 @@
 #include "battle/assets.h"
 #include "battle/bus.h"
 #include "battle/events.h"
+#include "battle/frames.h"
 #include "battle/inputs.h"
 #include "battle/memory.h"
 #include "battle/setup.h"
@@ -25,9 +26,6 @@ class EntityManager;
 class Map;
 class UnitDataObjMgr;
 struct BattleArgHelper;
-
-inline constexpr int kFramesPerSecond = 15;
-inline constexpr Fixed kFrameTime = Fixed::FromRaw(287762816);  // 0.067 s, as a float once gave it
 
 // A battle, from its first frame to its end, without engine, clock or screen. It advances by one call, 15 frames a
 // second:

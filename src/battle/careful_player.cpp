@@ -78,7 +78,7 @@ void CarefulPlayer::Watch() {
   std::erase_if(dangers_, [this](const Danger& danger) { return danger.lastFrame < battle_.frameCount(); });
   for (const BattleEvent& event : battle_.Events()) {
     if (const auto* warning = std::get_if<WarningShown>(&event)) {
-      const int frames = (warning->seconds * 15).Floor() + 2;
+      const int frames = (warning->seconds * kFramesPerSecond).Floor() + 2;
       dangers_.push_back({warning->position, warning->isRectangle ? warning->direction.Normalized() : Vec2{},
                           warning->size.x, warning->size.y, battle_.frameCount() + frames});
     }

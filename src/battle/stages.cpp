@@ -1,6 +1,7 @@
 #include "battle/stages.h"
 
 #include "base/text.h"
+#include "battle/frames.h"
 
 template <int N>
 List<std::array<int, N>> ReadStages(std::string_view text) {
@@ -25,7 +26,7 @@ void Orbit::Setup(std::string_view speeds, int now) {
 bool Orbit::Step(int now) {
   const int speed = Speed(now);
   if (speed < 1) return false;
-  angle_ += speed / 15000;
+  angle_ += speed / kOneAFrame;
   if (angle_ >= 360) angle_ = 0;  // what is beyond a full turn is dropped
   return true;
 }

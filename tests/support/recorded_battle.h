@@ -35,7 +35,7 @@ class RecordedBattle {
   // To its end, unless that takes longer. `play` gives what the first player does in each step.
   template <class Play>
   void Fight(Play play, int mostSeconds) {
-    while (!battle.IsOver() && record_.steps < mostSeconds * 15) {
+    while (!battle.IsOver() && record_.steps < mostSeconds * kFramesPerSecond) {
       std::vector<BattleInput> inputs = play();
       for (BattleInput& input : inputs) input.userId = record_.setup.data.curPlayers[0].userId;
       record_.Add(inputs);

@@ -24,15 +24,15 @@ CHOICES = {}
 INT_RULES = {
     "stored": "{s}",
     "modified": "{s} + Sum({m})",
-    "frames": "Frames({s})",
-    "modifiedFrames": "Frames({s} + Sum({m}))",
+    "frames": "FramesOf({s})",
+    "modifiedFrames": "FramesOf({s} + Sum({m}))",
     "modifiedFramesKeepOne": "FramesKeepOne({s}, Sum({m}))",
     "modifiedFramesSumOne": "FramesSumOne({s} + Sum({m}))",
     "config": "Config({i}, {s})",
     "configPositive": "ConfigPositive({i}, {s})",
     "configModified": "Config({i}, {s}) + Sum({m})",
-    "configFrames": "Frames(Config({i}, {s}))",
-    "configModifiedFrames": "Frames(Config({i}, {s}) + Sum({m}))",
+    "configFrames": "FramesOf(Config({i}, {s}))",
+    "configModifiedFrames": "FramesOf(Config({i}, {s}) + Sum({m}))",
     "summonAttack": "Config({i}, Record().effectSummon_Attribute ? Record().effectSummon_Attribute->effectSummon_Attribute_Atk : 0) + Sum({m})",
 }
 PATHS_RULES = {

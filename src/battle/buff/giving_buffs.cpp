@@ -44,7 +44,8 @@ class AuraBuff final : public BaseListenerBuff {
     const std::int64_t range = Call().behaviourAura_Range();
     if (Call().behaviourAura_DiffusionParam().empty()) return range;
     const auto [finalRange, time] = CellFields<int, 2>(Call().behaviourAura_DiffusionParam());
-    return range + Div((Now() - startTime()) * (finalRange - range), std::int64_t(time) * 15 / 30);
+    return range +
+           Div((Now() - startTime()) * (finalRange - range), std::int64_t(time) * kFramesPerSecond / kThirtieths);
   }
 
   void Give(const List<Counted<IEntity>>& targets) {

@@ -135,7 +135,7 @@ void BaseBullet::OnMove() {
   if (steering.turns) dir_ = direction;
   direction = heading_.Normalized(direction);
   if (data_->bulletRotation() == 0) SetupRotation(direction);
-  Move(StopAtDestroyDistance(direction * (steering.speed / 15000)));
+  Move(StopAtDestroyDistance(direction * (steering.speed / kOneAFrame)));
 }
 
 // The last step is cut so that it ends on the distance, and what that starts, starts now. It starts again a frame

@@ -1,6 +1,7 @@
 #include "battle/bullet/base_mover.h"
 
 #include "battle/bullet/base_bullet.h"
+#include "battle/frames.h"
 
 Vec2 BaseMover::Update(Vec2 from, Vec2 direction) {
   if (!target_ || target_->IsDead()) return ahead_.Normalized(direction);
@@ -13,5 +14,5 @@ Vec2 BaseMover::Update(Vec2 from, Vec2 direction) {
 
 Fixed BaseMover::ModifySpeed(Fixed speed, Fixed moveTime) {
   if (record_.mover_ConstantAcceleration == 0) return speed;
-  return speed + Fixed(record_.mover_ConstantAcceleration) * moveTime / 15;
+  return speed + Fixed(record_.mover_ConstantAcceleration) * moveTime / kFramesPerSecond;
 }

@@ -24,7 +24,7 @@ class SpeedRotationMover final : public BaseMover {
     stageTime_ = stage == lastStage_ ? stageTime_ + 1 : 1;
     lastStage_ = stage;
     ++time_;
-    const int turn = stage->turnsFaster ? stage->angle * stageTime_ / 15 % 360 : stage->angle;
+    const int turn = stage->turnsFaster ? stage->angle * stageTime_ / kFramesPerSecond % 360 : stage->angle;
     return turn < 1 ? direction : direction.Turned(turn).Normalized();
   }
 
@@ -71,8 +71,8 @@ class SinMover final : public BaseMover {
 
   Vec2 Update(Vec2, Vec2 direction) override {
     const Vec2 ahead = direction.Normalized();
-    const int amplitude = wave_.valueD + wave_.valueC * time_ / 15;
-    const int phase = (wave_.valueB + wave_.valueA * time_ / 15) % 360;
+    const int amplitude = wave_.valueD + wave_.valueC * time_ / kFramesPerSecond;
+    const int phase = (wave_.valueB + wave_.valueA * time_ / kFramesPerSecond) % 360;
     ++time_;
     return ahead + SideOf(ahead) * (amplitude * SinCosOfDegrees(phase).sin / 1000);
   }
@@ -138,7 +138,7 @@ class StillOrbitMover final : public BaseMover {
     const Fixed radius = Fixed(ValueAt(radii_, time, &stage)) / 1000;
     if (lastStage_ && stage != lastStage_) isOnCircle_ = false;
     lastStage_ = stage;
-    const Fixed step = Fixed(ValueAt(speeds_, time)) / 15000;
+    const Fixed step = Fixed(ValueAt(speeds_, time)) / kOneAFrame;
     const auto onCircle = [&](Vec2 place) { return center + (place - center).Normalized() * radius; };
 
     if (!isOnCircle_) {

@@ -34,7 +34,7 @@ class MissilePositionBullet final : public BaseBullet {
 
   void OnMove() override {
     Vec2 unused = GetPosition();
-    const Fixed share = AskMovers(unused).speed / 15000 * kFixedStep;
+    const Fixed share = AskMovers(unused).speed / kOneAFrame * kFixedStep;
     const Vec3 arc = Slerp(Vec3(GetPosition() - center_), Vec3(targetPos_ - center_), share);
     const Vec2 next = center_ + arc.Flat();
     SetupOriginDirection(next - GetPosition());

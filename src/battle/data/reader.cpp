@@ -128,7 +128,7 @@ BaseDataReader* BaseDataReader::FindNested(const RecordInfo& info, const void* r
 }
 
 int BaseDataReader::DividedFrames(int stored, int modified, int division, int longest) {
-  const int frames = Frames(stored + modified), divisor = 1000 + division;
+  const int frames = FramesOf(stored + modified), divisor = 1000 + division;
   const int divided = divisor == 0 ? 0 : int(std::int64_t(frames) * 1000 / divisor);
   if (divided <= 0) return stored > 0 ? 1 : 0;
   return std::min(divided, longest);

@@ -6,6 +6,7 @@
 #include <variant>
 
 #include "battle/data/record_info.h"
+#include "battle/frames.h"
 #include "battle/keywords.h"
 #include "battle/memory.h"
 #include "config/registry.h"
@@ -69,12 +70,10 @@ class BaseDataReader : public CountedObject {
     return fields_.empty() || fields_[slot].configText.empty() ? stored : fields_[slot].configText;
   }
 
-  // Documents count in 1/30 s, battles in frames of 1/15 s.
-  static int Frames(int value) { return value * 15 / 30; }
   static int FramesKeepOne(int stored, int modified) {
-    return stored == 1 && (stored + modified) * 15 < 30 ? 1 : Frames(stored + modified);
+    return stored == 1 && FramesOf(stored + modified) < 1 ? 1 : FramesOf(stored + modified);
   }
-  static int FramesSumOne(int sum) { return sum == 1 ? 1 : Frames(sum); }
+  static int FramesSumOne(int sum) { return sum == 1 ? 1 : FramesOf(sum); }
   static int DividedFrames(int stored, int modified, int division, int longest);
 
   std::string_view EditedText(int slot, std::string_view current) const;

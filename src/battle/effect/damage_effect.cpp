@@ -303,7 +303,7 @@ void DamageEffect::ShowWarning() {
                        .position = place_,
                        .direction = type == kRectangle ? FindDirection(place_) : kRight2,
                        .size = (type == kRectangle ? Vec2{rectangle.y, rectangle.x} : Vec2{width, width}) / 1000,
-                       .seconds = Fixed(delay_) / 15};
+                       .seconds = Fixed(delay_) / kFramesPerSecond};
   const auto show = [&](Vec2 position) {
     warning.uid = battle_.NextEffectResId();
     warning.position = position;

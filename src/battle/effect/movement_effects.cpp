@@ -13,7 +13,7 @@
 // in thousandths of a unit.
 
 namespace {
-Vec2 StepOf(Vec2 direction, int speed) { return direction.Normalized() * speed / 15 / 1000; }
+Vec2 StepOf(Vec2 direction, int speed) { return direction.Normalized() * speed / kFramesPerSecond / 1000; }
 
 bool IsWithin(Vec2 a, Vec2 b, int range) { return Distance(a, b) * 1000 <= range; }
 
@@ -67,7 +67,7 @@ void AvatarImpactEffect::SetupParams() {
   call_ = data_->effectImpact_Call();
   if (!call_) return;
   speeds_ = ReadStages<4>(call_->effectImpact_Speed());
-  for (SpeedStage& stage : speeds_) stage[2] = stage[2] * 15 / 30;  // documents count in 1/30 s
+  for (SpeedStage& stage : speeds_) stage[2] = FramesOf(stage[2]);
   aim_ = TargetSearch(call_->effectImpact_Target(), Context());
   collision_ = TargetSearch(call_->effectImpact_Collision_Target(), Context());
 }

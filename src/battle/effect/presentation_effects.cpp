@@ -52,7 +52,7 @@ int ShowArtEffect(const EffectUnitData& record, const SearchContext& context, st
                     .point = EffectPointType::Bottom,
                     .position = isDead ? host.GetPosition() : Vec2(),
                     .direction = kRight2,
-                    .seconds = Fixed(call->effectArtEffect_Time()) / 15,
+                    .seconds = Fixed(call->effectArtEffect_Time()) / kFramesPerSecond,
                     .follows = false,
                     .isMuzzleEffect = endsWithDodge && !isDead,
                     .hasDisappear = !isDead && call->effectArtEffect_HasDisappear() == 1,

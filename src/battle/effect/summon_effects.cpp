@@ -128,7 +128,7 @@ void SummonEffect::ShowArt(const EffectSummonArtData& art) const {
       .point = EffectPointType::EPT_NORMAL,
       .position = position,
       .direction = art.effectSummon_ArtEffect_Toward == 1 ? direction.Normalized() : kRight2,
-      .seconds = Fixed(art.effectSummon_ArtEffect_Time) / 15,
+      .seconds = Fixed(art.effectSummon_ArtEffect_Time) / kFramesPerSecond,
       .follows = false,
       .isMuzzleEffect = false,
       .hasDisappear = false,

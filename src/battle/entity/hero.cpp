@@ -19,9 +19,6 @@
 #include "config/tables/item.h"
 
 namespace {
-// Times of the parameter tables, in 1/30 s, as frames.
-constexpr int ToFrames(int time) { return time * 15 / 30; }
-
 constexpr int kSlowDownFrame = 11;  // of a rush; from there on it has 72 % of its speed
 }  // namespace
 
@@ -86,14 +83,14 @@ void Hero::SetLockState(bool isLock) {
 
 int Hero::GetDodgeChargeMaxTimes() const { return battle.argHelper->dodgeChargeMaxTimes + chargeMaxTmpTimes_; }
 
-int Hero::GetDodgeChargeTime() const { return ToFrames(battle.argHelper->dodgeChargeTime + chargeTmpTime_); }
+int Hero::GetDodgeChargeTime() const { return FramesOf(battle.argHelper->dodgeChargeTime + chargeTmpTime_); }
 
 int Hero::GetInvincibleExtendTime() const {
-  return ToFrames(battle.argHelper->dodgeInvincibleExtTime + invincibleExtTime_);
+  return FramesOf(battle.argHelper->dodgeInvincibleExtTime + invincibleExtTime_);
 }
 
 // Also holds in the first frames of a battle, before any dodge.
-bool Hero::IsInDodgeTime() const { return ToFrames(battle.argHelper->dodgeTime) >= battle.frameCount() - startTime_; }
+bool Hero::IsInDodgeTime() const { return FramesOf(battle.argHelper->dodgeTime) >= battle.frameCount() - startTime_; }
 
 void Hero::DodgeAction(Vec2 direction) {
   if (IsInDodgeTime() || !IsHasDodgeTimes()) return;

@@ -31,7 +31,7 @@ class SkillCharges {
 
  private:
   int Now() const;
-  int RefillFrames() const { return RefillTime() * 15 / 30; }
+  int RefillFrames() const { return FramesOf(RefillTime()); }
 
   const BaseSkill& skill_;
   int count_ = 1;

@@ -42,7 +42,7 @@ int Kills(const Battle& battle, int monster) {
 
 Progress OfNumber(const RoomGoal& goal, int now) { return {now, Int(goal.params)}; }
 Progress OfTime(const Battle& battle, const RoomGoal& goal) {
-  return {(battle.frameCount() - goal.startFrame) / kFramesPerSecond, Int(goal.params) / 30};
+  return {(battle.frameCount() - goal.startFrame) / kFramesPerSecond, Int(goal.params) / kThirtieths};
 }
 Progress OfListed(const Battle& battle, const RoomGoal& goal) {
   Progress progress;
@@ -171,7 +171,7 @@ std::string Words(const RoomGoal& goal, const BattleconditionData& row) {
   }
   if (fail == BattleFailEndType::BFET_SPECIFY_DEAD) return Format(info, Names(goal.params));
   if (win == BattleEndType::BET_BATTLETIME || fail == BattleFailEndType::BFET_BATTLE_TIME) {
-    return Format(info, Int(goal.params) / 30);
+    return Format(info, Int(goal.params) / kThirtieths);
   }
   return row.isParameter ? Format(info, goal.params) : std::string(info);
 }

@@ -351,7 +351,6 @@ void HeroControls::ShowDodge(const Hero& hero) {
 }
 
 void HeroControls::ShowSkill(RoundButton& button, const Hero& hero, int place) {
-  constexpr float kCoolDownUnit = 30;  // a second
   constexpr int kGuides[] = {1, 21};
   const BaseSkill* skill = SkillAt(hero, place);
   button.Show(skill && IsExplained(kGuides[place]));
@@ -359,7 +358,7 @@ void HeroControls::ShowSkill(RoundButton& button, const Hero& hero, int place) {
   button->SetIcon(skill->tplData().iconBattlePath);
   if (skill->tplData().activeSpell == 1) return ShowLastingSkill(button, *skill);
   const int charges = skill->charges.count(), most = std::max(skill->charges.Most(), 1);
-  const float time = float(skill->charges.RefillTime()) / kCoolDownUnit;
+  const float time = float(skill->charges.RefillTime()) / kThirtieths;
   const float passed = float(hero.battle.frameCount() - skill->charges.refillStart()) / kFramesPerSecond;
   const float next = charges < most && time > 0 ? std::clamp(passed / time, 0.0f, 1.0f) : 0;
   button->SetRing((float(charges) + next) / float(most), most, Kit::kAccent);

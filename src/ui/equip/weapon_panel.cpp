@@ -6,6 +6,7 @@
 #include "battle/data/build/build_rules.h"
 #include "battle/data/records/weapon.h"
 #include "battle/data/unit_data.h"
+#include "battle/frames.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/item.h"
@@ -16,7 +17,7 @@ WeaponPanel::WeaponPanel(const EquipInfoData& weapon, const AvatarData& build, A
   attackRate = IntList(row->ATKChangeRate)[weapon.equipStar];
   shotTimes = row->weaponATKFix;
   attackRange = row->weaponBulletDistance;
-  if (row->weaponAttackSpeed > 0) attackSpeed = 30.0f / static_cast<float>(row->weaponAttackSpeed);
+  if (row->weaponAttackSpeed > 0) attackSpeed = float(kThirtieths) / static_cast<float>(row->weaponAttackSpeed);
 
   // What it gives to its hero, and an attack of its own, which its stars don't change.
   SetDamage(GetEquipAttr(weapon, build, AttrType::AT_ATK_MAX), row->weaponDmgStability);

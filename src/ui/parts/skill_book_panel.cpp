@@ -1,5 +1,6 @@
 #include "ui/parts/skill_book_panel.h"
 
+#include "battle/frames.h"
 #include "config/tables/herospellex.h"
 #include "config/tables/herospellgrade.h"
 #include "config/tables/spell.h"
@@ -57,7 +58,7 @@ void SkillBookPanel::ShowSkill(const Item& book) {
   if (!spell) return;
   icon.Set(assets.LoadSprite(spell->iconPath));
   type.Set(Format(Lang::HeroInfo::SkillType.Get(), Utility::GetLangValueByLine(spell->typeTextPath)));
-  coolDown.Set(Format(Lang::HeroInfo::SkillCooldown.Get(), static_cast<float>(spell->castCD) / 30));
+  coolDown.Set(Format(Lang::HeroInfo::SkillCooldown.Get(), static_cast<float>(spell->castCD) / kThirtieths));
   cost.Set(Format(Lang::HeroInfo::SkillCost.Get(), spell->energy));
   info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/frames.h"
 #include "config/rules/servant_rows.h"
 #include "config/tables/heroicsoulgrade.h"
 #include "config/tables/heroicsoulspell.h"
@@ -99,7 +100,7 @@ void ServantPanel::Show(const ServantData& servant, const ServantUse& use) {
   level.Set("LV." + std::to_string(servant.level));
   grade.Set(servant.grade ? Format(Lang::Servant::Grade.Get(), servant.grade) : "");
   attack.Set(Format(Lang::Servant::Attack.Get(), Servants::AttackOf(servant)));
-  const int each = row.transformHpOutPer * 30;
+  const int each = row.transformHpOutPer * kThirtieths;
   const std::string_view story = Utility::GetLangValueByLine(row.info);
   info.Set(use.type == ServantType::Morph
                ? Format(Lang::Servant::FormLasts.Get(), each ? row.transformHp / each : 0,

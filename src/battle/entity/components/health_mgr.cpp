@@ -107,7 +107,7 @@ void HealthMgr::ServantModelChange(const BattleServantData& servant) {
   const std::int64_t rate = 1000 + owner_.attrMgr->GetAttrRate(AttrType::AT_SERVANT_HP);
   servantHp_ = servantMaxHp_ = value + rate * soul->transformHp;
   atkHp_ = soul->transformHpOut * 1000;
-  deltaHp_ = soul->transformHpOutPer * 30000 / 15;
+  deltaHp_ = soul->transformHpOutPer * 1000 * kThirtieths / kFramesPerSecond;
   inServantState_ = true;
   TellServant();
 }

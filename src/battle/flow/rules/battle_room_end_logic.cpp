@@ -27,7 +27,7 @@ bool IsGoal(const BattleResultParam& rule) {
 
 // Since the monsters of the room began to come. Parameters count in 1/30 s.
 bool IsTime(const Battle& battle, std::string_view time) {
-  return battle.frameCount() - battle.counters.spawnStartFrame >= Int(time) * 15 / 30;
+  return battle.frameCount() - battle.counters.spawnStartFrame >= FramesOf(Int(time));
 }
 
 // "1001,1002", each at least once.
