@@ -106,6 +106,16 @@ std::string GameService::Redeem(std::uint64_t player, const std::string& code) {
   return answer;
 }
 
+void GameService::Change(std::uint64_t player, const std::function<void(Caller&)>& change) {
+  const std::lock_guard lock(mutex_);
+  Players::Kept& kept = players_.Open(player);
+  Player changed = kept.player;
+  Caller caller{player, clock(), changed, kept.own, world_, players_, rooms};
+  change(caller);
+  KeepWorld();
+  players_.Save(player, changed);
+}
+
 void GameService::KeepWorld() {
   if (!world_.HasChanged()) return;
   WriteFile(worldFile_, world_.Write());

@@ -40,6 +40,8 @@ class GameService {
   using StandIn = std::function<ErrorCodeEnum(std::string_view command, google::protobuf::Message& reply,
                                               const std::function<ErrorCodeEnum()>& perform)>;
   StandIn standIn;
+  // Or plays a player's part: what this changes the client learns from the next reply.
+  void Change(std::uint64_t player, const std::function<void(Caller&)>& change);
   int waiting = 0;  // players before the next one who logs in; one leaves the queue at each question
   // Texts come in the language of whoever asks. Beside a client in the same process that is the client's anyway.
   bool isAlone = false;
@@ -91,6 +93,7 @@ class GameServer {
   void SetAlone() { service_.isAlone = true; }
   void SetClock(std::function<std::uint64_t()> clock) { service_.clock = std::move(clock); }
   void SetStandIn(GameService::StandIn standIn) { service_.standIn = std::move(standIn); }
+  void Change(std::uint64_t player, const std::function<void(Caller&)>& change) { service_.Change(player, change); }
 
  private:
   RoomServer rooms_;

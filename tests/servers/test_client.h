@@ -79,6 +79,7 @@ struct TestClient : Requester {
     Until([&] { return entries > before; });
   }
   void OnLoginAccount(const LoginAccountResponse& reply) {
+    id = reply.accountid();
     protocol.SetServer(reply.serverlist(0).url());
     LoginGameRequest request;
     request.set_accountid(reply.accountid());
@@ -104,6 +105,7 @@ struct TestClient : Requester {
   HttpClient http;
   TestHost host;
   ProtocolManager protocol{http, host};
+  std::uint64_t id = 0;
   EnterPlaceResponse player;
   int entries = 0;
 };

@@ -12,6 +12,7 @@
 #include "net/messages/rogue.pb.h"
 #include "net/messages/task.pb.h"
 #include "net/messages/trial.pb.h"
+#include "player/models/wild_boss.h"
 #include "session/start_run.h"
 #include "session/test_stage.h"
 #include "session_world.h"
@@ -67,7 +68,7 @@ TEST_F(BattleEndTest, AVictoryBringsItsReward) {
 }
 
 // Each of these fights is begun and reported by commands of its own.
-TEST_F(BattleEndTest, TowersAndHuntsPayForAVictory) {
+TEST_F(BattleEndTest, TowersHuntsAndWildBossesPayForAVictory) {
   constexpr int kHunt = 20;
   const auto winAt = [&](std::string_view stage) {
     BattleData battle = TestStage(stage);
@@ -95,6 +96,16 @@ TEST_F(BattleEndTest, TowersAndHuntsPayForAVictory) {
   boss.set_tplid(kHunt);
   client.Send<ActivityWorldHuntBossFight>(std::move(boss));
   winAt("14:1");
+
+  OwnWildBoss().bossIdList = {1, 2};
+  server.Change(client.id, [](Caller& caller) {
+    for (const int each : OwnWildBoss().bossIdList) caller.player.mutable_wildbosslist(0)->add_bossidlist(each);
+  });
+  FightRogueWildBossRequest wild;
+  wild.set_bossid(1);
+  client.Send<FightRogueWildBoss>(std::move(wild));
+  winAt("10:1");
+  EXPECT_EQ(OwnWildBoss().bossIdList, std::vector{2});
 }
 
 // Whoever leaves the window while the last boss still dies has won, as later.

@@ -54,6 +54,9 @@ TEST_F(TeamRoomTest, AGoalIsHarderForWhoHasGrownTooLittle) {
 // One who is left alone with a team's battle fights it by the own clock.
 TEST_F(TeamRoomTest, TheMasterBeginsTheBattleThatTheRoomNames) {
   Login();
+  constexpr int kCoat = 313010002, kFrame = 3, kLuck = 77;
+  User().playerInfo.framePic = kFrame;
+  for (HeroDressData& dress : User().playerInfo.dressDatas) dress.isDressed = dress.tplId == kCoat;
   Asker asker;
   asker.Ask();
   ASSERT_TRUE(UntilTeam([&] { return asker.address.port != 0; }));
@@ -65,13 +68,18 @@ TEST_F(TeamRoomTest, TheMasterBeginsTheBattleThatTheRoomNames) {
   battle.gradeGroup = battle.trialGradeId = 1;
   battle.battleType = BattleType::BT_PVE;
   battle.battleId = 1001;
+  battle.randFactor = kLuck;
   rooms.SetRoomProperties({{RoomNet::RoomPropConfig::kEnterBattleData, WriteJson(battle)}});
   rooms.EnterGame();
   rooms.SetRoomProperties({{RoomNet::RoomPropConfig::kEnterBattleData, std::string()}});  // too late
   ASSERT_TRUE(UntilTeam([&] { return hasLoaded; }));
   ASSERT_TRUE(battles.battle());
   EXPECT_TRUE(battles.battle()->setup.isTeam);
-  EXPECT_EQ(battles.battle()->data.curPlayers.at(0).avatarData.equipDatas.size(), 1u);
+  EXPECT_EQ(battles.battle()->data.randFactor, kLuck) << "or each member would fight a battle of his own";
+  const BattlePlayerData& fighter = battles.battle()->data.curPlayers.at(0);
+  EXPECT_EQ(fighter.avatarData.equipDatas.size(), 1u);
+  EXPECT_EQ(fighter.avatarData.avatarSkins[0], kCoat);
+  EXPECT_EQ(fighter.framePic, kFrame);
   EXPECT_TRUE(battles.GetPlayer());
   EXPECT_TRUE(UntilTeam([&] { return battles.battle()->frameCount() > 30; }));
 }
