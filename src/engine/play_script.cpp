@@ -11,6 +11,7 @@
 #include "base/text.h"
 #include "engine/app.h"
 #include "engine/painter.h"
+#include "engine/ui/controls.h"
 #include "engine/ui/graphics.h"
 
 namespace {
@@ -159,7 +160,9 @@ bool PlayScript::Do(const Step& step) {
   if (what == "wait") return WaitFor(rest, kPatience);
   if (what == "expect") return Holds(rest) || Fail(WhatIsThere(rest[rest[0] == "no"]));
   if ((what == "if" || what == "until") && rest.size() >= 3) {
-    const auto then = rest.begin() + (rest[0] == "no" ? 3 : 2);
+    std::ptrdiff_t length = rest[0] == "no" ? 3 : 2;
+    if (rest.size() > size_t(length) + 2 && rest[size_t(length)] == "in") length += 2;
+    const auto then = rest.begin() + length;
     const std::vector<std::string> condition(rest.begin(), then), words(then, rest.end());
     if (what == "if") return !Holds(condition) || Do({step.line, words});
     const auto outer = std::exchange(isEnough_, [&, outer = isEnough_] { return outer() || Holds(condition); });
@@ -291,10 +294,23 @@ bool PlayScript::Holds(const std::vector<std::string>& condition) {
   const bool no = condition.at(0) == "no";
   const std::string &kind = condition.at(no), &wanted = condition.at(no + 1);
   const auto contains = [&](const std::string& text) { return text.find(wanted) != text.npos; };
-  if (kind == "text") return std::ranges::any_of(ShownTexts(), contains, &TextWidget::text) != no;
+  // Between strokes, so that no name is taken for the end of another.
+  const std::string place = condition.size() > no + 3u ? "/" + condition[no + 3u] + "/" : "";
+  const auto isMeant = [&](const TextWidget* shown) {
+    return contains(shown->text) && ("/" + shown->GetObject().Path() + "/").find(place) != std::string::npos;
+  };
+  if (kind == "text") return std::ranges::any_of(ShownTexts(), isMeant) != no;
   if (kind == "log") return std::ranges::any_of(log_, contains) != no;
   if (kind == "object") return bool(Find(wanted)) != no;
-  throw std::invalid_argument("only a text, an object or a line of the log can be expected");
+  if (kind == "free") return IsFree(Find(wanted).get()) != no;
+  throw std::invalid_argument("only a text, an object, a free one or a line of the log can be expected");
+}
+
+// Whether a finger on its middle reaches each button there.
+bool PlayScript::IsFree(const Object* object) const {
+  if (!object || !object->ActiveSelf()) return bool(object);
+  if (object->Get<ButtonWidget>() && !app_.interface.CanTouch(*object)) return false;
+  return std::ranges::all_of(object->Children(), [this](const Object* child) { return IsFree(child); });
 }
 
 // Active objects only. A path may begin anywhere in the hierarchy.

@@ -32,6 +32,8 @@ class TextWidget;
 //   wait 30                     frames
 //   wait text "Victory"         until it is so, at most half a minute; also: wait object NAME, wait log "..."
 //   expect text "Gold: 5"       any shown text that contains it; expect no text "..." and so on
+//   expect text "5" in count    only there: in an object by path or name, whichever of that name it is
+//   expect free LobbyNewView    nothing covers the middle of a button there
 //   if text "LV.25" key back    a step that is due only then
 //   until text "Bye" tap next   a step again and again until it is so, at most five minutes of the game
 //   screenshot lobby.png
@@ -80,6 +82,7 @@ class PlayScript {
   bool WaitFor(const std::vector<std::string>& condition, int frames, const std::function<bool()>& meanwhile = {});
   bool WaitUntilStill();
   bool Holds(const std::vector<std::string>& condition);
+  bool IsFree(const Object* object) const;
   bool Fail(std::string reason);
   Vec2f PlaceOf(const std::vector<std::string>& words) const;
   Vec2f PointAt(const std::string& x, const std::string& y) const;

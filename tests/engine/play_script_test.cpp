@@ -26,6 +26,8 @@ TEST(PlayScript, EndsAtTheFirstFailureAndSaysWhatWasThere) {
       {"tap Start\nexpect log \"game starts\"\nexpect no text Victory\nwait object Canvas/Start", ""},
       {"# nothing\n\nexpect text Victory\ntap Start",
        "line 3, expect text Victory: the screen shows\n  Start the game"},
+      {"expect text Start in Canvas/Start\nexpect no text Start in Stop\nif text Start in Stop dance", ""},
+      {"if text Start in Canvas dance", "this is no step of a play script"},
       {"tap Stop", "there is no such object"},
       {"expect log Victory", "the log says"},
       {"wait text Victory", "waited in vain"},

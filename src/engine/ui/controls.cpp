@@ -83,9 +83,10 @@ void ButtonWidget::Describe(Fields& fields) {
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+// One that only shows progress leaves the finger to the button or list around it.
 bool SliderWidget::Takes(PointerEvent::Kind kind) const {
   using enum PointerEvent::Kind;
-  return Control::Takes(kind) || kind == BeginDrag || kind == Drag || kind == EndDrag;
+  return interactable && (Control::Takes(kind) || kind == BeginDrag || kind == Drag || kind == EndDrag);
 }
 
 void SliderWidget::SetValue(float value) {

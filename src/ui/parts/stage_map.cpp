@@ -91,12 +91,12 @@ Vec2f PlaceOnMap(std::string_view cell) {
 namespace {
 Object& AddMapTab(Object& group, std::string_view name) {
   Object& tab = group.NewChild(name);
-  tab.area.size = {340, 92};
+  tab.area.size = {368, 92};
   for (const auto& [look, sprite] : {std::pair{"Normal", "glass"}, {"Selected", "glassChosen"}}) {
     Kit::AddImage(tab, look, sprite).area = Area::Fill();
   }
   Kit::AddDrawing(tab, "Icon", {}, Area::At({0, 0.5f}, {12, 0}, {70, 70}));
-  Kit::AddText(tab, "Text", "", Kit::kSmallText).area = Area::At({1, 0.5f}, {-8, 14}, {244, 40});
+  Kit::AddText(tab, "Text", "", Kit::kSmallText).area = Area::At({1, 0.5f}, {-8, 14}, {272, 40});
   Kit::AddText(tab, "Progress", "", Kit::kSmallText, Kit::kQuiet).area = Area::At({1, 0.5f}, {-8, -20}, {272, 34});
   for (const char* text : {"Text", "Progress"}) {
     TextStyle& style = tab.Find(text)->Get<TextWidget>()->style;

@@ -307,6 +307,16 @@ TEST_F(OnScreen, AFingerThatJustMissesAButtonMeansIt) {
   EXPECT_EQ(hit({0, 45}), &cell);
 }
 
+TEST_F(OnScreen, ABarThatOnlyShowsProgressLeavesTheTouchToTheButtonAroundIt) {
+  Object& button = Kit::AddButton(canvas, "Points", "");
+  Object& bar = Kit::AddSlider(button, "bar");
+  bar.Get<SliderWidget>()->interactable = false;
+  int clicks = 0;
+  button.Get<ButtonWidget>()->onClick = [&](const PointerEvent&) { ++clicks; };
+  Tap(bar);
+  EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(OnScreen, WhateverDoesSomethingIsHeard) {
   std::vector<std::string> heard;
   app.interface.playSound = [&](std::string_view sound) { heard.emplace_back(sound); };
