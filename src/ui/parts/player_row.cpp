@@ -57,8 +57,9 @@ void RankRow::Show(std::uint32_t place, const UserInfo& user, std::string_view t
   const bool hasMedal = place >= 1 && place <= 3;
   medal.Show(hasMedal);
   if (hasMedal) medal.Set(GetApp().assets.LoadSprite("Ranks|medal" + std::to_string(place)));
-  rank.Show(!hasMedal);
-  rank.Set(place ? std::to_string(place) : Lang::Activity::NotRanked);
+  rank.Show(place > 3);
+  rank.Set(std::to_string(place));
+  if (place == 0) more = Lang::Activity::NotRanked.Get();
   head.Set(user);
   name.Set(user.name);
   name.GetObject().area.position.y = more.empty() ? 0 : kLift;
