@@ -42,6 +42,7 @@ class FightRaceView final : public SeasonView {
   FightRaceInfo& Season() override { return OwnArena(); }
 
   Titles GetTitles() const override { return TitlesOf<BattlearenaseasonData, BattlearenatimelineData>(OwnArena()); }
+  LangText FightsLeft() const override { return Lang::BattleArena::AttacksLeft; }
 
   void Ask(bool isFirst) override {
     BattleArenaGetInfoRequest request;

@@ -97,7 +97,7 @@ void SeasonView::ShowTimes() {
   if (season.seasonState == RaceSeasonState::SeasonClose) return ShowClosed(season.nextSeasonTime, true);
   if (season.seasonState == RaceSeasonState::WeekFightClose) return ShowClosed(season.nextWeekTime, false);
   weekEnd.Set(season.weekEndTime == 0 ? std::string() : TimeLeftText(LeftUntil(season.weekEndTime), kWeekEnd));
-  fights.Set(Format(Lang::ThemeRace::AttemptsLeft.Get(), season.fightCount));
+  fights.Set(Format(FightsLeft().Get(), season.fightCount));
   const TimeSpan next = LeftUntil(season.fightCountRecoverTime);
   const bool isComing = season.fightCountRecoverTime != 0 && next >= TimeSpan{};
   recovery.Set(isComing ? Format(Lang::ThemeRace::RecoverTime.Get(), next.Hours(), next.Minutes(), next.Seconds())

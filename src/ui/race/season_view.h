@@ -67,6 +67,7 @@ class SeasonView : public View {
 
   virtual RaceSeason& Season() = 0;
   virtual Titles GetTitles() const = 0;
+  virtual LangText FightsLeft() const { return Lang::ThemeRace::AttemptsLeft; }
   virtual void Ask(bool isFirst) = 0;  // the server for all of it; the first time the screen waits
   virtual std::string NoteOf(const RaceSeason::RankInfo&) const { return {}; }  // below a name of the ranking
   virtual void Fill() = 0;  // what the mode has besides, while there are fights
