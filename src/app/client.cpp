@@ -12,6 +12,7 @@
 #include "base/messages/loadingmsg.h"
 #include "base/messages/noticemsg.h"
 #include "base/messages/sdkcallbackmsg.h"
+#include "battle/entity/entity_manager.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/config_manager.h"
@@ -268,7 +269,9 @@ void Client::EnterBackground() {
   enterBackTime_ = std::chrono::system_clock::now();
   Send<HeartBeat>({}, false);
   PushNotification();
-  if (battles_.end() && !IsInTeamFight()) battles_.end()->Settle();
+  const Battle* battle = battles_.battle();
+  const bool isHeld = battle && battle->entities->inPauseState;  // by a menu or a choice, which stay
+  if (battles_.end() && !isHeld && !IsInTeamFight()) battles_.end()->Settle();
   PauseBattle();
 }
 
@@ -313,7 +316,7 @@ void Client::OnQuit() {
   constexpr std::chrono::milliseconds kPatience(2000), kPause(5);
   const auto last = std::chrono::steady_clock::now() + kPatience;
   for (int attempt = 0; attempt < 2 && battles_.end(); ++attempt) {
-    battles_.end()->Settle();
+    battles_.end()->Close();
     while (battles_.end() && battles_.end()->stage() == BattleEnd::Stage::kTelling &&
            std::chrono::steady_clock::now() < last) {
       UpdateRequests(0);

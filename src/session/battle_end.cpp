@@ -118,9 +118,10 @@ bool BattleEnd::IsDecided() const {
   const Room* room = battle.map->GetCurRoom();
   List<IEntity*> foes;
   battle.entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, foes);
-  return room && room->bossRoom && foes.empty();
+  return room && room->bossRoom && battle.counters.killCount > 0 && foes.empty();
 }
 
+bool BattleEnd::IsFought() const { return stage_ == Stage::kFighting && !Fought().IsOver(); }
 bool BattleEnd::IsDone() const { return Fought().IsOver() && Fought().battleLogic->IsRewarded(); }
 
 // The last room of a run may have a shop, a wheel or supplies. They can be used until the player leaves, and are over
@@ -128,8 +129,9 @@ bool BattleEnd::IsDone() const { return Fought().IsOver() && Fought().battleLogi
 void BattleEnd::Conclude() {
   NoteResult();
   const auto isOpen = [](const ActionPoint& point) { return point.state == ActionPoint::State::kOpen; };
-  if (!IsWonRun() || std::ranges::none_of(Fought().battleLogic->actionPoints().All(), isOpen)) return Tell();
-  NoteVictory(Fought().data, device_);
+  const bool isInUse = IsWonRun() && std::ranges::any_of(Fought().battleLogic->actionPoints().All(), isOpen);
+  if (!isInUse || opensIn_) return Tell();
+  if (battles_.HasServer()) NoteVictory(Fought().data, device_);
   Become(Stage::kInUse);
 }
 
@@ -214,16 +216,17 @@ void BattleEnd::Settle() {
   if (battles_.IsReplay()) return;
   constexpr int kLongest = 10 * kFramesPerSecond;
   const Weak self = this;  // a listener may end the battle
-  for (int i = 0; i < kLongest && stage_ == Stage::kFighting && IsDecided(); ++i) {
-    if (IsDone()) {
-      Conclude();
-    } else {
-      battles_.Step({{.kind = InputKind::kPause, .flag = false}});
-    }
-    if (!self) return;
+  for (int i = 0; i < kLongest && self && stage_ == Stage::kFighting && IsDecided(); ++i) {
+    IsDone() ? Conclude() : battles_.Step({{.kind = InputKind::kPause, .flag = false}});
   }
-  const bool isWaiting = stage_ == Stage::kInUse || stage_ == Stage::kRefused;
-  if (isWaiting && battles_.HasServer()) OpenIn(0);
+}
+
+void BattleEnd::Close() {
+  const Weak self = this;
+  Settle();
+  if (!self || stage_ == Stage::kTelling || stage_ >= Stage::kTold || IsFought()) return;
+  opensIn_ = 0;
+  Conclude();
 }
 
 void BattleEnd::Leave(ViewType next) {
@@ -237,16 +240,14 @@ void BattleEnd::Leave(ViewType next) {
   const Weak self = this;
   Settle();
   if (!self) return;
-  if (stage_ == Stage::kFighting) {
-    if (!IsRun(Fought().data.battleType) || !battles_.HasServer()) return battles_.Leave();
-    NoteResult();
-    opensIn_ = 0;
-    return Tell();
-  }
-  OpenIn(0);
+  if (!IsFought()) return OpenIn(0);
+  if (!IsRun(Fought().data.battleType) || !battles_.HasServer()) return battles_.Leave();
+  opensIn_ = 0;
+  Conclude();
 }
 
+// Who hasn't seen the result yet stays for it, alone.
 void BattleEnd::OnTeamLeaves() {
   if (IsInRoom()) RoomClient::Instance().LeaveRoom();
-  battles_.Leave();
+  stage_ == Stage::kShown ? battles_.Leave() : OnTeamGoesOn();
 }

@@ -44,8 +44,10 @@ class BattleEnd final : public Owner {
   // waits a moment, so that there is time for a farewell.
   bool GoOn();
 
-  // The player looks away, or the client ends: what is decided counts, though nobody has seen it out.
+  // The player looks away: what is decided counts, though nobody has seen it out.
   void Settle();
+  // The client ends: the server hears of it now, also of a last room that is still in use, or once more.
+  void Close();
 
   // The way out, from wherever the player is. A run that is still fought is given up, and what is decided leads over
   // its result. Behind that, or where there is none, comes the lobby, with `next` or what the battle was begun from.
@@ -56,6 +58,7 @@ class BattleEnd final : public Owner {
   bool IsWonRun() const;
   bool IsInRoom() const;  // of a team
   bool OffersBlessing() const;
+  bool IsFought() const;  // nothing is decided yet
   bool IsDecided() const;
   bool IsDone() const;  // also what follows a victory
   void Become(Stage stage);

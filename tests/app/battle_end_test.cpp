@@ -42,10 +42,12 @@ struct Kind {
   std::string_view stage;      // as TestStage reads it, or one of those below
   int reports[3] = {1, 1, 0};  // when it is won, lost and given up
 };
-constexpr std::string_view kRun = "run", kRunWithWheel = "run with a wheel", kRace = "race", kDefence = "defence";
+constexpr std::string_view kRun = "run", kRunWithWheel = "run with a wheel", kRunWithBlessing = "run with a blessing",
+                           kRace = "race", kDefence = "defence";
 constexpr Kind kKinds[] = {
     {kRun, {1, 1, 1}},
     {kRunWithWheel, {1, 1, 1}},
+    {kRunWithBlessing, {1, 1, 1}},
     {"8:1", {1, 1, 1}},
     {kRace},
     {kDefence, {0, 0, 0}},
@@ -63,16 +65,20 @@ constexpr Kind kKinds[] = {
     {"16:2"},
 };
 
-// In its last room, where a wheel may wait behind the boss.
-Messages::RogueEnterPlace RunInItsLastRoom(bool hasWheel) {
+// In its last room, where something may wait behind the boss.
+Messages::RogueEnterPlace RunInItsLastRoom(std::string_view kind) {
   constexpr int kLair = 2021, kRoom = 11;
-  const int event = int(hasWheel ? RogueEventType::RET_EffectChange : RogueEventType::RET_RestRoom);
+  const int event = int(kind == kRunWithWheel      ? RogueEventType::RET_EffectChange
+                        : kind == kRunWithBlessing ? RogueEventType::RET_SingleBuff
+                                                   : RogueEventType::RET_RestRoom);
   Messages::RogueEnterPlace run;
   run.set_isstartrogue(true);
   run.set_grade(1);
   run.set_stage(1);
   run.set_roomid(kRoom);
-  run.set_curevent(Format(R"({"type":{0},"data":{"all":[1,2,3],"choose":2,"add":10},"is_complete":false})", event));
+  constexpr std::string_view kData =
+      R"({"all":[1,2,3],"choose":2,"add":10,"buff_choose":[{"buff_id":1,"level":1,"quality":1}]})";
+  run.set_curevent(Format(R"({"type":{0},"data":{1},"is_complete":false})", event, kData));
   run.mutable_rogueinfo()->set_hp(1000);
   Messages::RogueStageInfo& stage = *run.add_stageinfolist();
   stage.set_index(1);
@@ -88,6 +94,7 @@ class BattleEndTest : public testing::Test, protected HallWorld {
   BattleEndTest() {
     battles.onLeave = [this] { hasLeft = true; };
     games.SetStandIn([this](std::string_view command, google::protobuf::Message&, const auto& perform) {
+      if (command == RogueDoEvent::kInfo.name) return SUCCESSED;  // the server doesn't know of this run
       if (std::ranges::find(kReports, command) == std::end(kReports)) return perform();
       if (refusals > 0) return --refusals, ERR_UNKNOW;
       ++reports;
@@ -109,8 +116,8 @@ class BattleEndTest : public testing::Test, protected HallWorld {
   void Begin(std::string_view stage) {
     hasLeft = false;
     reports = 0;
-    if (stage == kRun || stage == kRunWithWheel) {
-      ResumeRun(RunInItsLastRoom(stage == kRunWithWheel), Preferences());
+    if (stage.starts_with(kRun)) {
+      ResumeRun(RunInItsLastRoom(stage), Preferences());
     } else {
       BattleData battle = TestStage(stage == kDefence ? "13:1" : stage == kRace ? "1001" : stage);
       if (stage == kDefence) battle.arena.isSetDefence = true;

@@ -130,6 +130,20 @@ TEST_F(BattleEndTest, WhoeverLeavesBehindTheLastBlowHasWon) {
   }
 }
 
+// The window loses nothing that still waits there. Whoever closes it goes.
+TEST_F(BattleEndTest, AWonRoomStaysInUseWhileThePlayerLooksAway) {
+  ResumeRun(RunInItsLastRoom(), Preferences());
+  ASSERT_TRUE(Until([&] { return hasLoaded; }));
+  battles.Fight();
+  Frames(10);
+  Win();
+  ASSERT_TRUE(Until([&] { return Stage() != kFighting; }));
+  battles.end()->Settle();
+  EXPECT_EQ(Stage(), kInUse);
+  battles.end()->Close();
+  EXPECT_EQ(Stage(), kTelling);
+}
+
 // Beside a wheel the server doesn't know of the victory yet.
 TEST_F(BattleEndTest, WhoIsKilledInAWonLastRoomGoesOnBehindItsFight) {
   const Messages::RogueEnterPlace run = RunInItsLastRoom();
@@ -172,6 +186,7 @@ TEST_F(BattleEndTest, AMemberOfATeamSeesTheResultOnceItsOwnServerHasAnswered) {
   ASSERT_TRUE(Until([&] { return Stage() != kFighting; }));
   ASSERT_EQ(Stage(), kTelling);
   Tell(NetworkMsg::NetBattleShowResult());
+  Tell(NetworkMsg::NetBattleBackHome());  // the others have seen theirs
   EXPECT_EQ(Stage(), kTelling);
   EXPECT_TRUE(Until([&] { return Stage() == kShown; }));
 }

@@ -21,7 +21,7 @@ class BattleBuffSelectPopView final : public View {
   Text title{*this, "title", Lang::BattlePve::ChooseBlessingTitle};
   Text hint{*this, "hint", Lang::BattlePve::ChooseBlessingTip};
   Button held{*this, "held", " ", &BattleBuffSelectPopView::ShowHeld};  // those of the victories before
-  Button skip{*this, "skip", Lang::BattlePve::ConfirmChoice, [](BattleBuffSelectPopView& view) { view.Choose(0); }};
+  Button skip{*this, "skip", " ", &BattleBuffSelectPopView::Skip};
 
   BattleBuffSelectPopView() { backdrop = Backdrop::World; }
 
@@ -29,6 +29,7 @@ class BattleBuffSelectPopView final : public View {
     GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;  // one has to choose
     buffs_ = BattleManager::Instance().result.winBuffIds;
     skip.Show(buffs_.empty());
+    skip.SetText(Lang::BattlePve::ConfirmChoice.Get());
     held.Show(Trial());
     if (Trial()) held.SetText(Format("{0}  {1}", Lang::BattlePve::OwnedBlessings.Get(), Trial()->buffIds.size()));
     Deal();
@@ -63,6 +64,16 @@ class BattleBuffSelectPopView final : public View {
     cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });
   }
 
+  void Skip() { buffs_.empty() ? Choose(0) : HideView(); }
+
+  // Once more, or without: the offer may be gone for good.
+  void OnRefused() {
+    GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = true;
+    skip.SetText(Lang::BattlePve::EndBattle.Get());
+    skip.Show();
+    Deal();
+  }
+
   void Choose(std::uint32_t buff) {
     const BattleData& fought = BattleManager::Instance().battleRecord().setup.data;
     chosen_ = buff;
@@ -71,7 +82,7 @@ class BattleBuffSelectPopView final : public View {
     request.set_type(std::uint32_t(fought.trialType));
     request.set_subtype(std::uint32_t(fought.trialTplId));
     SendTelling<MainTrialChooseWinBuff>(std::move(request), &BattleBuffSelectPopView::OnTaken, [this](bool isTaken) {
-      if (!isTaken) Deal();  // once more
+      if (!isTaken) OnRefused();
     });
   }
 

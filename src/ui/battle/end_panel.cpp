@@ -44,8 +44,10 @@ void EndPanel::OnEnable() {
   plate.Show(!why.empty());
   reason.Set(why);
   light_->GetObject().SetActive(hasWon);
-  light_->Flare();
-  AudioMgr::Instance().PlaySoundClip(hasWon ? "Common/Music/BattleNormal/Win" : "Common/Music/BattleNormal/Lose");
+  if (!std::exchange(isTold_, true)) {  // it comes back where the server refused the report
+    light_->Flare();
+    AudioMgr::Instance().PlaySoundClip(hasWon ? "Common/Music/BattleNormal/Win" : "Common/Music/BattleNormal/Lose");
+  }
   PopIn(words.GetObject());
   PopIn(plate.GetObject(), 0.3f);
   PopIn(end.GetObject(), 0.6f);

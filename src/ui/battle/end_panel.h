@@ -22,6 +22,7 @@ class EndPanel final : public UiPart {
 
  private:
   Weak<RewardLight> light_;
+  bool isTold_ = false;
 };
 
 // "Victory" or "Defeat", in the language of the moment.
