@@ -155,7 +155,7 @@ TEST_F(WidgetsTest, ACellShowsWhatMattersForItsKindOfItem) {
   EXPECT_EQ(look(coins), "count=12K ");
   EXPECT_EQ(look(none), "");
   EXPECT_EQ(look(coins, {.item = {}, .showOwnCostNum = true}), "count=<color=red>0</color>/12345 ");
-  EXPECT_EQ(look(coins, {.item = {}, .showName = true, .showItemNum = false}), "name=Coin ");
+  EXPECT_EQ(look(coins, {.item = {}, .showName = true, .showItemNum = false}), "name=Coins ");
 
   coins.isNew = true;
   EXPECT_EQ(look(coins, {.item = {}, .showItemNum = false}), "");

@@ -200,7 +200,10 @@ void SpaceTowerInfoPopView::BeginShow(const Args& args) {
 
 void SpaceTowerInfoPopView::Fight() {
   if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}, LacksEnergy(Row().apCost)})) return;
-  if (!difficulty->tests.IsEnough()) return PopIn(difficulty->count.GetObject());  // the red count says why
+  if (const TowerTests& tests = difficulty->tests; !tests.IsEnough()) {
+    PopIn(difficulty->count.GetObject());
+    return ScreenManager::Instance().ShowTip(Format(Lang::SpaceTower::DifficultyTooLow.Get(), tests.needDifferent));
+  }
   stage->FightOrWarn(Bind<&SpaceTowerInfoPopView::RequestFight>(this));
 }
 
