@@ -6,8 +6,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <map>
+#include <set>
 #include <span>
 
+#include "base/guard.h"
 #include "base/log.h"
 #include "battle/battle.h"
 #include "battle/data/records/behaviour.h"
@@ -18,6 +21,7 @@
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
 #include "battle/view/scene_point.h"
+#include "config/tables/taskcondition.h"
 #include "core/common/language_manager.h"
 #include "core/common/time_manager.h"
 #include "core/common/view_type.h"
@@ -27,6 +31,7 @@
 #include "net/result_codes.h"
 #include "player/changes.h"
 #include "player/models/mails.h"
+#include "servers/game/counters.h"
 #include "ui/battle/room_panel.h"
 #include "ui/framework/notice_message.h"
 #include "ui/framework/text_effects.h"
@@ -36,7 +41,8 @@ const char* const kPictures = std::getenv("SCREEN_PICTURES");
 
 class ScreensTest : public testing::Test, protected HallWorld {
  protected:
-  ScreensTest() : HallWorld(kPictures ? Screen::Offscreen : Screen::None) {}
+  explicit ScreensTest(std::string_view player = "Ann")
+      : HallWorld(kPictures ? Screen::Offscreen : Screen::None, player) {}
 
   void Photograph(const ScreenInfo& screen) {
     LanguageManager& languages = LanguageManager::Instance();
@@ -64,20 +70,46 @@ class ScreensTest : public testing::Test, protected HallWorld {
     return info && info->Get<ClickListener>();
   }
 
-  // Opens the screen and presses one of its buttons; gives the button's path, or nothing where it has no such button.
-  std::string OpenAndPress(ViewType type, std::size_t button) {
+  // What can be touched there, buttons that are switched off included. Of rows that are alike the first ones count.
+  std::map<std::string, Weak<PointerListener>> Touchables(ViewType type) {
+    constexpr int kRows = 5;
+    std::map<std::string, Weak<PointerListener>> found;
+    View* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
+    if (!view) return found;
+    std::map<std::string, int> rows;
+    for (PointerListener* each : view->GetObject().GetInChildren<PointerListener>()) {
+      const std::string path = each->GetObject().Path();
+      if (!each->Running() || !each->Takes(PointerEvent::Click) || ++rows[path] > kRows) continue;
+      found.emplace(Format("{0} {1}", path, rows[path]), each);
+    }
+    return found;
+  }
+
+  void Touch(PointerListener& part) {
+    auto* button = dynamic_cast<ButtonWidget*>(&part);
+    Guard(part.GetObject().Path(), [&] { button ? button->Press() : part.OnPointer({}); });
+    Settle();
+  }
+
+  // Opens the screen, touches its parts in that order and says yes where it is asked. Names what could be touched then.
+  using Way = std::vector<std::string>;
+  Way Follow(ViewType type, const Way& way) {
     Open(type);
-    const std::vector<ButtonWidget*> shown = Buttons(type);
-    if (button >= shown.size()) return {};
-    const std::string path = shown[button]->GetObject().Path();
-    shown[button]->Press();
+    for (const std::string& name : way) {
+      const auto parts = Touchables(type);
+      if (const auto part = parts.find(name); part != parts.end()) Touch(*part->second);  // or it was taken meanwhile
+    }
+    Way next;
+    for (const auto& [name, part] : Touchables(type)) next.push_back(name);
+    if (PlayScript(app, "").Find("Sure")) Play("tap Sure");
     Settle();
     ReturnToHall();
+    const std::string last = way.empty() ? "" : way.back();
     // Whoever was put before a house enters it a moment later.
-    if (path.find("LobbyMapPopView") != std::string::npos || path.ends_with("GoBtn")) Play("wait 60");
+    if (last.find("LobbyMapPopView") != last.npos || last.find("GoBtn") != last.npos) Play("wait 60");
     // What was won slides by, one after another.
-    if (path.ends_with("/submit") || path.ends_with("/claim")) Play("wait 150");
-    return path;
+    if (last.find("/submit ") != last.npos || last.find("/claim ") != last.npos) Play("wait 150");
+    return next;
   }
 
   void StartFight() {
@@ -135,8 +167,25 @@ class ScreensTest : public testing::Test, protected HallWorld {
 };
 
 // In shares, which can be tested side by side. Screens that lead to each other stand together in the list.
-constexpr std::size_t kShares = 4;
-class ShareOfScreensTest : public ScreensTest, public testing::WithParamInterface<std::size_t> {};
+constexpr std::size_t kShares = 16;
+class ShareOfScreensTest : public ScreensTest, public testing::WithParamInterface<std::size_t> {
+ protected:
+  ShareOfScreensTest() : ScreensTest("Veteran") {
+    CloseAll();
+    ForgetScreens();
+    games.Change(User().playerInfo.id, ReachGoals);
+  }
+
+ private:
+  // Or the buttons that claim something would never be pressed to their end.
+  static void ReachGoals(Caller& caller) {
+    constexpr std::uint32_t kEnough = 100000;
+    constexpr int kKinds = 5;
+    for (const TaskconditionData& row : GetConfigDic<TaskconditionData>()) {
+      for (int kind = 1; kind <= kKinds; ++kind) Count(caller, TaskCondition(row.id), kEnough, kind);
+    }
+  }
+};
 INSTANTIATE_TEST_SUITE_P(All, ShareOfScreensTest, testing::Range(std::size_t{0}, kShares));
 
 TEST_P(ShareOfScreensTest, OpenAndCloseAndEveryButtonWorks) {
@@ -161,11 +210,17 @@ TEST_P(ShareOfScreensTest, OpenAndCloseAndEveryButtonWorks) {
     ForgetScreens();
     EXPECT_EQ(MessageManager::Instance().Count(), listeners);
     ExpectNoErrors("opened and closed");
-    for (std::size_t i = 0;; ++i) {
-      const std::string button = OpenAndPress(screen.type, i);
+    std::vector<Way> ways = {{}};  // behind tabs and rows there is more to touch
+    std::set<std::string> known;
+    for (std::size_t i = 0; i < ways.size(); ++i) {
+      const Way way = ways[i];
+      for (const std::string& name : Follow(screen.type, way)) {
+        if (!known.insert(name).second) continue;
+        ways.push_back(way);
+        ways.back().push_back(name);
+      }
       CloseAll();
-      ExpectNoErrors(button);
-      if (button.empty()) break;
+      ExpectNoErrors(way.empty() ? "opened" : way.back());
     }
     ForgetScreens();
     EXPECT_FALSE(app.scenes.Find("Notices/LockScreen")) << "the screen is still locked";

@@ -29,12 +29,12 @@
 class HallWorld {
  public:
   explicit HallWorld(Screen screen = Screen::None, std::string_view player = "Ann")
-      : app({.screen = screen, .assets = GAME_DATA}) {
+      : app({.screen = screen, .assets = GAME_DATA}), player_(player) {
     Object& pace = app.scenes.New("Pace");
     pace.KeepAcrossScenes();
     pace.Add<Pace>();
     client.StartApp();
-    Play("play lobby.txt " + std::string(player));
+    Play("play lobby.txt " + player_);
   }
 
   // Steps of a play script; "play" finds those that all share.
@@ -92,7 +92,9 @@ class HallWorld {
       BattleManager::Instance().Leave();
       return Play("wait object LobbyNewView\nwait 60");
     }
-    Play("play account.txt Ann\nplay enter.txt");
+    Play("wait object LoginView\nwait still");
+    PlayScript(app, "").Find("account")->Get<TextFieldWidget>()->SetValue("");  // it remembers the last one
+    Play(Format("play account.txt {0}\nplay enter.txt", player_));
   }
 
   // Until no request is under way, also none to the room server.
@@ -137,4 +139,5 @@ class HallWorld {
     settings.tutorial = false;
     return settings;
   }
+  const std::string player_;
 };

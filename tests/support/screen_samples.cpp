@@ -181,6 +181,11 @@ Item* SomeWeapon() {
   return &item;
 }
 
+// The server knows it, too.
+Item* WornWeapon() {
+  return User().items.GetItemByDataId(User().playerInfo.selectAvatar()->equipDatas.front().equipServerId);
+}
+
 ServantData* SomeServant() { return &User().playerInfo.ownServantList.front(); }
 AvatarData* SomeHero() { return User().playerInfo.selectAvatar(); }
 
@@ -311,7 +316,7 @@ const std::map<ViewType, std::function<Sample()>> kSamples = {
     Opened([] { return Screens::SurviveInfoView{.grade = &*GetConfigDic<SurviveroguesubData>().Find(1)}; }),
     Opened([] { return Screens::SurviveRewardHelpPopView{.grade = &*GetConfigDic<SurviveroguesubData>().Find(1)}; }),
     Opened([] { return Screens::PropsTipView{.item = SomeItem(), .isBag = true}; }),
-    Opened([] { return Screens::EquipInfoPopView{.hero = SomeHero(), .piece = SomeWeapon()}; }),
+    Opened([] { return Screens::EquipInfoPopView{.hero = SomeHero(), .piece = WornWeapon()}; }),
     Opened([] { return Screens::EquipInfoMainPopView{.hero = SomeHero()}; }),
     Opened([] { return Screens::EquipStarPopView{.piece = SomeWeapon()}; }),
     Opened([] { return Screens::EquipSkillPopView{.group = 1, .level = 2}; }),
