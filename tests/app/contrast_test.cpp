@@ -29,16 +29,18 @@ class ContrastTest : public testing::Test, protected HallWorld {
 
   ContrastTest() : HallWorld(Screen::Offscreen) { app.drawsFrames = false; }  // but for those that are measured
 
-  // Those of a screen that say something now. What is switched off or fades is meant to be pale.
+  // Those of a screen that say something now. What is switched off or fades is meant to be pale, and what another one
+  // covers isn't read.
   std::vector<Shown> TextsOf(const View& view) {
     std::vector<Shown> texts;
     for (const Painter::Item& item : Painter(app).Interface()) {
       auto* text = dynamic_cast<TextWidget*>(item.visual);
       if (!text || text->text.empty() || !text->GetObject().IsBelow(view.GetObject())) continue;
       const Weak<Control> control = text->GetObject().GetInParents<Control>();
+      const bool isOpen = !control || (control->Interactable() && app.interface.CanTouch(control->GetObject()));
       const float alpha = item.alpha * text->color.a;
       const bool isTool = text->GetObject().Path().find("/sandbox/") != std::string::npos;
-      if (alpha > 0.9f && !isTool && (!control || control->Interactable())) texts.push_back({text, item, alpha});
+      if (alpha > 0.9f && !isTool && isOpen) texts.push_back({text, item, alpha});
     }
     return texts;
   }
@@ -74,10 +76,9 @@ class ContrastTest : public testing::Test, protected HallWorld {
     return *middle;
   }
 
-  // 3 and 4.5 are aimed at. What lies on pictures, or is red on a blue button, reaches a little less.
   static float Wanted(const TextWidget& text) {
     const bool isLarge = text.style.size >= Kit::kTitleText || (text.style.bold && text.style.size >= Kit::kText);
-    return isLarge ? 2.7f : 3.3f;
+    return isLarge ? 3 : 4.5f;
   }
 };
 

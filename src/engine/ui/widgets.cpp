@@ -130,7 +130,7 @@ void SayNothingIsThere(Object& list, bool isEmpty, std::string_view text) {
     return;
   }
   if (!word) {
-    word = &Kit::AddText(list, "Nothing", {}, Kit::kText, Kit::kQuiet);
+    word = &Kit::AddText(list, "Nothing", {}, Kit::kText);
     word->area = Area::Fill(12);
   }
   word->Get<TextWidget>()->text = text.empty() && Kit::wordForNothing ? Kit::wordForNothing() : std::string(text);

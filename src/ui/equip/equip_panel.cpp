@@ -50,7 +50,7 @@ void EquipInfoPopPanel::ShowPanel(const AvatarData& hero, Item& piece, const Equ
   piece_ = &piece;
   const ItemData& row = *piece.tplConfig;
   const Color color = UiConfig::QualityColor(row.quality);
-  glow->color = color.WithAlpha(0.3f);
+  glow->color = color.WithAlpha(0.18f);
   cell.Set(piece);
   name.Set(Utility::GetLangValueByLine(row.nameTextPath));
   name->color = color;

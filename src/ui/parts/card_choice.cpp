@@ -77,11 +77,13 @@ void CardChoice::AddFront(Object& card, const ChoiceCard& content) {
     if (const float side = std::max(icon.x, icon.y); side > 0) icon = icon * std::max(kIcon / side, 1.f);
     if (!content.frame.empty()) Kit::AddSprite(front, "Frame", content.frame, {0, 96}).area.size = icon * 1.15f;
   }
-  AddLine(front, "Name", content.name, Kit::kText, {0, -48}, {330, 56}).style.bold = true;
+  TextWidget& name = AddLine(front, "Name", content.name, Kit::kText, {0, -48}, {330, 56});
   AddLine(front, "Text", content.text, Kit::kSmallText, {0, -168}, {280, 140});
   TextWidget& remark = AddLine(front, "Remark", content.remark, Kit::kSmallText, {0, 236}, {200, 40});
-  remark.style.bold = true;
-  remark.style.outline = 3;
+  for (TextWidget* onMetal : {&name, &remark}) {
+    onMetal->style.bold = true;
+    onMetal->style.outline = 3;
+  }
   if (content.rarity >= kSplendid) Kit::AddSprite(front, "Crest", "Card|crest" + rarity, {0, 300});
   if (content.isRecommended) Kit::AddSprite(front, "Recommended", "Card|recommended", {140, 236});
   front.SetActive(false);

@@ -57,7 +57,7 @@ void PropsItem::FitContent() {
   keep(name, Kit::kSmallText);
   keep(levelLimit, Kit::kSmallText);
   count.GetObject().area.size.y = keep(count, Kit::kText);
-  for (Text* text : {&level, &quality, &wearing}) text->GetObject().area.size.y = keep(*text, Kit::kSmallText);
+  for (Text* text : {&level, &quality}) text->GetObject().area.size.y = keep(*text, Kit::kSmallText);
 }
 
 void PropsItem::SetData(const PropsItemData& data) {
@@ -181,13 +181,13 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   picture("WeaponSign", Area::At({0, 1}, {6, -6}, {34, 34}));
   picture("LockSign", Area::At({1, 0}, {-10, 70}, {30, 30}));
   picture("PieceSign", Area::At({0, 1}, {4, -4}, {40, 40}));
+  picture("Wearing", Area::At({1, 0}, {-4, 4}, {44, 44}));
   picture("CheckSign", {});
   picture("NewSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   picture("RedSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   text("Level", Area::At({0, 0}, {10, 9}, {100, 34}), Kit::kSmallText, Left);
   text("ItemNum", Area::At({1, 0}, {-4, 8}, {kSize - 4, 38}), Kit::kText, Right);
   text("Quality", Area::At({0, 1}, {9, -38}, {70, 34}), Kit::kSmallText, Left);  // below the frame's jewels
-  text("Wearing", Area::At({0.5f, 1}, {0, -40}, {132, 34}), Kit::kSmallText, Center);
   text("ItemName", {}, Kit::kSmallText, Center);
   cell.Find("ItemName")->Get<TextWidget>()->style.down = TextStyle::Down::Bottom;
   text("LevelLimit", Area::At({0.5f, 0.5f}, {}, {kSize - 12, 64}), Kit::kSmallText, Center);

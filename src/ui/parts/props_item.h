@@ -2,7 +2,6 @@
 #include <functional>
 #include <string>
 
-#include "config/texts/iteminfo.h"
 #include "player/item.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/view.h"
@@ -40,7 +39,7 @@ class PropsItem final : public UiPart {
   Text count{*this, "ItemNum"};
   Text name{*this, "ItemName"};
   Text quality{*this, "Quality"};
-  Text wearing{*this, "Wearing", Lang::ItemInfo::Wearing};
+  Picture wearing{*this, "Wearing", "Ui|worn"};
   Text levelLimit{*this, "LevelLimit"};
   Node skillBookSigns{*this, "SkillBookSigns"};  // one for each extra effect of a skill book
 

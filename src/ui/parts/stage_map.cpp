@@ -43,7 +43,7 @@ void Sway(Object& object, Vec2f by, float seconds) {
 TextWidget& AddLine(Object& stage, std::string_view name, const std::string& text, float size, const Color& color,
                     float y) {
   Object& object = Kit::AddText(stage, name, text, size, color);
-  object.area = Area::At({0.5f, 0.5f}, {0, y}, {350, 44});
+  object.area = Area::At({0.5f, 0.5f}, {0, y}, {420, 44});
   TextWidget& line = *object.Get<TextWidget>();
   line.style.bold = true;
   line.style.outline = 4;

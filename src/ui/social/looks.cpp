@@ -239,6 +239,7 @@ void DressPage::OnCreate() {
   FigurePage::OnCreate();
   figure_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
   dresses.emptyText = Lang::HeroInfo::NoDress;
+  dresses.growth = 1.6f;
   ShowDetails(false);
 }
 
