@@ -55,8 +55,10 @@ void RevivePanel::OnFrame() {
   constexpr float kBlind = 0.6f;
   const Battle* battle = BattleManager::Instance().battle();
   const auto end = BattleManager::Instance().end();
-  if (end && end->stage() != BattleEnd::Stage::kFighting) return GetObject().SetActive(false);  // a friend has won
-  if (!battle || isWatching_) return;
+  if (!battle) return;
+  const bool isOver = battle->IsOver() || end->stage() != BattleEnd::Stage::kFighting;
+  if (isOver) return GetObject().SetActive(false);  // the last foe has fallen, too, or the run was given up
+  if (isWatching_) return;
   if (!battle->entities->inPauseState) secondsLeft_ -= GetApp().clock.delta;
   GetObject().GetOrAdd<CanvasGroup>().touchable = secondsLeft_ < kSeconds - kBlind;
   ring->share = std::max(secondsLeft_, 0.0f) / kSeconds;

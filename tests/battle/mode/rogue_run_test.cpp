@@ -171,6 +171,20 @@ TEST_F(RogueRunTest, WhoFellWithTheLastMonsterIsAskedAfterHisRevival) {
   EXPECT_TRUE(IsAskedNow());
 }
 
+// His shots still fly, and poison works on.
+TEST_F(RogueRunTest, WhoFallsJustBeforeTheLastBossWinsWithHim) {
+  BattleSetup setup = SetupOf(RoomOf(1, RogueEventType::RET_Coupon, R"({"add":50})", kArena));
+  setup.data.run.stages.resize(1);
+  battle.emplace(setup, GameAssets());
+  Input({.kind = InputKind::kStart});
+  Run(2);
+  Player().RunDeadLogic();
+  Run(2);
+  battle->bus.Send(RoomFlowMsg{.id = MessageId::kRoomEnd, .text = "1"});
+  EXPECT_TRUE(IsAsked(60)) << "the room's coupons are his";
+  EXPECT_TRUE(battle->IsOver() && battle->result.hasWin);
+}
+
 TEST_F(RogueRunTest, EachRoomButTheLastHasAWayOn) {
   GameAssets();
   for (const RoguemapgroupData& row : GetConfigDic<RoguemapgroupData>()) {

@@ -130,10 +130,10 @@ void RoguePveBattleLogic::OnRoomOver(bool isCleared) {
   acting_ = battle_.routines.Start(*this, ActLater());
 }
 
-// A hero who fell with the last monster decides first whether he comes back.
+// A hero who fell with the last monster decides first whether he comes back. Behind the run's victory nobody is asked.
 Routine RoguePveBattleLogic::ActLater() {
   const int end = battle_.frameCount() + Int(Arg(MainRogueArg::kEventDelay));
-  co_await Until([this, end] { return battle_.frameCount() >= end && player(); });
+  co_await Until([this, end] { return battle_.frameCount() >= end && (player() || battle_.IsOver()); });
   ActiveEvent();
 }
 
