@@ -10,14 +10,13 @@
 
 #include "battle/battle.h"
 #include "battle/flow/battle_logic.h"
-#include "config/enums/rogueeventtype.h"
 #include "config/enums/trialtype.h"
 #include "hall_world.h"
+#include "last_room.h"
 #include "net/commands/guild.h"
 #include "net/commands/race.h"
 #include "net/commands/rogue.h"
 #include "net/commands/trial.h"
-#include "net/messages/rogue.pb.h"
 #include "net/result_codes.h"
 #include "session/start_run.h"
 #include "session/test_stage.h"
@@ -65,28 +64,9 @@ constexpr Kind kKinds[] = {
     {"16:2"},
 };
 
-// In its last room, where something may wait behind the boss.
-Messages::RogueEnterPlace RunInItsLastRoom(std::string_view kind) {
-  constexpr int kLair = 2021, kRoom = 11;
-  const int event = int(kind == kRunWithWheel      ? RogueEventType::RET_EffectChange
-                        : kind == kRunWithBlessing ? RogueEventType::RET_SingleBuff
-                                                   : RogueEventType::RET_RestRoom);
-  Messages::RogueEnterPlace run;
-  run.set_isstartrogue(true);
-  run.set_grade(1);
-  run.set_stage(1);
-  run.set_roomid(kRoom);
-  constexpr std::string_view kData =
-      R"({"all":[1,2,3],"choose":2,"add":10,"buff_choose":[{"buff_id":1,"level":1,"quality":1}]})";
-  run.set_curevent(Format(R"({"type":{0},"data":{1},"is_complete":false})", event, kData));
-  run.mutable_rogueinfo()->set_hp(1000);
-  Messages::RogueStageInfo& stage = *run.add_stageinfolist();
-  stage.set_index(1);
-  Messages::RogueRoomInfo& room = *stage.add_roomlist();
-  room.set_roomid(kRoom);
-  room.set_eventid(event);
-  room.set_mapid(kLair);
-  return run;
+RogueEventType EventOf(std::string_view run) {
+  if (run == kRunWithWheel) return RogueEventType::RET_EffectChange;
+  return run == kRunWithBlessing ? RogueEventType::RET_SingleBuff : RogueEventType::RET_RestRoom;
 }
 
 class BattleEndTest : public testing::Test, protected HallWorld {
@@ -117,7 +97,7 @@ class BattleEndTest : public testing::Test, protected HallWorld {
     hasLeft = false;
     reports = 0;
     if (stage.starts_with(kRun)) {
-      ResumeRun(RunInItsLastRoom(stage), Preferences());
+      ResumeRun(RunInItsLastRoom(EventOf(stage)), Preferences());
     } else {
       BattleData battle = TestStage(stage == kDefence ? "13:1" : stage == kRace ? "1001" : stage);
       if (stage == kDefence) battle.arena.isSetDefence = true;

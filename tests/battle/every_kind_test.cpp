@@ -19,7 +19,7 @@
 // build: their hashes were recorded once, and change only with the rules of the game. A new kind changes that of the
 // common battle, and none of every_kind_hashes.json.
 namespace {
-constexpr std::uint64_t kRecordedHash = 17727160644940033789;
+constexpr std::uint64_t kRecordedHash = 17727160644940033789u;
 
 JsonValue ReadTestData(const std::string& file) {
   JsonValue value;

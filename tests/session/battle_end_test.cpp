@@ -4,8 +4,8 @@
 #include "base/preferences.h"
 #include "base/text.h"
 #include "battle/flow/battle_logic.h"
-#include "config/enums/rogueeventtype.h"
 #include "config/enums/trialtype.h"
+#include "last_room.h"
 #include "net/commands/rogue.h"
 #include "net/commands/task.h"
 #include "net/commands/trial.h"
@@ -22,25 +22,6 @@ namespace {
 using enum BattleEnd::Stage;
 
 constexpr int kMainTrial = int(TrialType::Main);
-
-// Its boss waits there, and a wheel.
-Messages::RogueEnterPlace RunInItsLastRoom() {
-  constexpr int kLair = 2021, kRoom = 11, kWheel = int(RogueEventType::RET_EffectChange);
-  Messages::RogueEnterPlace run;
-  run.set_isstartrogue(true);
-  run.set_grade(1);
-  run.set_stage(1);
-  run.set_roomid(kRoom);
-  run.set_curevent(Format(R"({"type":{0},"data":{"all":[1,2,3],"choose":2},"is_complete":false})", kWheel));
-  run.mutable_rogueinfo()->set_hp(1000);
-  Messages::RogueStageInfo& stage = *run.add_stageinfolist();
-  stage.set_index(1);
-  Messages::RogueRoomInfo& room = *stage.add_roomlist();
-  room.set_roomid(kRoom);
-  room.set_eventid(kWheel);
-  room.set_mapid(kLair);
-  return run;
-}
 }  // namespace
 
 class BattleEndTest : public SessionWorld {
@@ -48,19 +29,22 @@ class BattleEndTest : public SessionWorld {
   BattleEndTest() { Login(); }
   BattleEnd::Stage Stage() { return battles.end()->stage(); }
   bool IsAnswered() { return Stage() == kRefused || Stage() >= kTold; }
+  void WinMainTrial() {
+    MainTrialOpenRequest way;
+    way.set_type(kMainTrial);
+    way.set_level(1);
+    client.Send<MainTrialOpen>(std::move(way));
+    MainTrialFightRequest fight;
+    fight.set_type(kMainTrial);
+    fight.set_index(1);
+    client.Send<MainTrialFight>(std::move(fight));
+    StartBattle(kMainTrial);
+    Win();
+  }
 };
 
 TEST_F(BattleEndTest, AVictoryBringsItsReward) {
-  MainTrialOpenRequest way;
-  way.set_type(kMainTrial);
-  way.set_level(1);
-  client.Send<MainTrialOpen>(std::move(way));
-  MainTrialFightRequest fight;
-  fight.set_type(kMainTrial);
-  fight.set_index(1);
-  client.Send<MainTrialFight>(std::move(fight));
-  StartBattle(kMainTrial);
-  Win();
+  WinMainTrial();
   ASSERT_TRUE(Until([&] { return IsAnswered(); }));
   const auto isCoins = [](const Item& item) { return item.tplId() == kCoinId; };
   EXPECT_TRUE(std::ranges::any_of(battles.result.winItems, isCoins));
@@ -173,16 +157,7 @@ TEST_F(BattleEndTest, WhoIsKilledInAWonLastRoomGoesOnBehindItsFight) {
 
 // One member opens the result for all, whose servers answer when they do.
 TEST_F(BattleEndTest, AMemberOfATeamSeesTheResultOnceItsOwnServerHasAnswered) {
-  MainTrialOpenRequest way;
-  way.set_type(kMainTrial);
-  way.set_level(1);
-  client.Send<MainTrialOpen>(std::move(way));
-  MainTrialFightRequest fight;
-  fight.set_type(kMainTrial);
-  fight.set_index(1);
-  client.Send<MainTrialFight>(std::move(fight));
-  StartBattle(kMainTrial);
-  Win();
+  WinMainTrial();
   ASSERT_TRUE(Until([&] { return Stage() != kFighting; }));
   ASSERT_EQ(Stage(), kTelling);
   Tell(NetworkMsg::NetBattleShowResult());
