@@ -25,6 +25,8 @@ namespace {
 // Some of them take seconds, all of them minutes.
 const bool kAll = std::getenv("EVERY_CROSSING");
 
+constexpr int kShares = 4;
+
 enum class Outcome { kWon, kLost, kGivenUp };
 enum class Way { kButton, kMenu, kBackKey, kWindow, kClosed };
 
@@ -69,7 +71,8 @@ RogueEventType EventOf(std::string_view run) {
   return run == kRunWithBlessing ? RogueEventType::RET_SingleBuff : RogueEventType::RET_RestRoom;
 }
 
-class BattleEndTest : public testing::Test, protected HallWorld {
+// In shares, which run beside each other.
+class BattleEndTest : public testing::TestWithParam<int>, protected HallWorld {
  protected:
   BattleEndTest() {
     battles.onLeave = [this] { hasLeft = true; };
@@ -162,13 +165,15 @@ class BattleEndTest : public testing::Test, protected HallWorld {
   std::atomic<int> reports = 0, refusals = 0;
 };
 
-TEST_F(BattleEndTest, EveryWayOutLeadsToTheHallAndTheServerIsToldOnce) {
+TEST_P(BattleEndTest, EveryWayOutLeadsToTheHallAndTheServerIsToldOnce) {
   constexpr std::array kMoments = {0, 4, 45, 150};  // frames behind the last blow
   int turn = 0;  // of ways, moments and refusals, so that each kind meets some, and all of them meet all
-  for (const Kind& kind : kKinds) {
+  for (std::size_t i = 0; i < std::size(kKinds); ++i) {
+    const Kind& kind = kKinds[i];
     for (const Outcome outcome : {Outcome::kWon, Outcome::kLost, Outcome::kGivenUp}) {
       for (const Way way : {Way::kButton, Way::kMenu, Way::kBackKey, Way::kWindow, Way::kClosed}) {
         if (outcome == Outcome::kGivenUp ? way != Way::kMenu : ++turn % 7 > 0 && !kAll) continue;
+        if (int(i % kShares) != GetParam()) continue;
         const int moment = kMoments[turn % kMoments.size()];
         const bool isRefused = turn % 2 == 0;
         SCOPED_TRACE(Format("{0}, outcome {1}, way {2}, {3} frames later, {4} refusals", kind.stage, int(outcome),
@@ -186,4 +191,5 @@ TEST_F(BattleEndTest, EveryWayOutLeadsToTheHallAndTheServerIsToldOnce) {
     }
   }
 }
+INSTANTIATE_TEST_SUITE_P(All, BattleEndTest, testing::Range(0, kShares));
 }  // namespace
