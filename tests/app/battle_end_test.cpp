@@ -16,6 +16,7 @@
 #include "net/commands/guild.h"
 #include "net/commands/race.h"
 #include "net/commands/rogue.h"
+#include "net/commands/session.h"
 #include "net/commands/trial.h"
 #include "net/result_codes.h"
 #include "session/start_run.h"
@@ -78,8 +79,10 @@ class BattleEndTest : public testing::TestWithParam<int>, protected HallWorld {
     battles.onLeave = [this] { hasLeft = true; };
     games.SetStandIn([this](std::string_view command, google::protobuf::Message&, const auto& perform) {
       if (command == RogueDoEvent::kInfo.name) return SUCCESSED;  // the server doesn't know of this run
-      if (std::ranges::find(kReports, command) == std::end(kReports)) return perform();
+      const bool isTutorial = command == NoviceSet::kInfo.name;
+      if (!isTutorial && std::ranges::find(kReports, command) == std::end(kReports)) return perform();
       if (refusals > 0) return --refusals, ERR_UNKNOW;
+      if (isTutorial) return perform();
       ++reports;
       return SUCCESSED;
     });
@@ -192,4 +195,22 @@ TEST_P(BattleEndTest, EveryWayOutLeadsToTheHallAndTheServerIsToldOnce) {
   }
 }
 INSTANTIATE_TEST_SUITE_P(All, BattleEndTest, testing::Range(0, kShares));
+
+// There the way leads on into the first expedition, also for whoever looks away or meets a server that has to be asked
+// again.
+using TutorialEndTest = BattleEndTest;
+TEST_P(TutorialEndTest, LeadsIntoTheFirstExpedition) {
+  const auto isInExpedition = [this] { return battles.battleType() == BattleType::BT_ROGUE_PVE; };
+  const Way way = GetParam() == 0 ? Way::kButton : GetParam() == 1 ? Way::kWindow : Way::kBackKey;
+  Begin("4:1001");
+  refusals = GetParam() == 1;
+  End(Outcome::kWon);
+  Frames(4);
+  Go(way);
+  EXPECT_TRUE(Until([&] {
+    if (IsThere("end/end")) Play("tap end/end\nwait 20\ntap Sure");
+    return isInExpedition();
+  }));
+}
+INSTANTIATE_TEST_SUITE_P(All, TutorialEndTest, testing::Range(0, 3));
 }  // namespace
