@@ -137,7 +137,8 @@ class ScreensTest : public testing::Test, protected HallWorld {
     View* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
     for (const TextWidget* text : view ? view->GetObject().GetInChildren<TextWidget>() : std::vector<TextWidget*>()) {
       const std::string path = text->GetObject().Path();
-      if (text->text.empty() || path.find("/sandbox/") != std::string::npos) continue;  // that is a tool
+      const bool isBlank = text->text.find_first_not_of(' ') == std::string::npos;
+      if (isBlank || path.find("/sandbox/") != std::string::npos) continue;  // that is a tool
       const Vec2f place = text->GetObject().Size(), size = text->Layout().size;
       EXPECT_TRUE(size.x <= place.x + 1 && size.y <= place.y + kTolerance)
           << path << ": \"" << text->text << "\" takes " << size.x << " x " << size.y << " of " << place.x << " x "

@@ -67,7 +67,7 @@ Object& AddText(Object& parent, std::string_view name, std::string_view text, fl
   widget.text = text;
   widget.color = color;
   widget.style.size = size;
-  widget.style.fitDownTo = std::max(size * 0.7f, 22.0f);  // what is smaller can't be read on a phone
+  widget.style.fitDownTo = std::max(size * 0.7f, kSmallText);  // what is smaller can't be read on a phone
   object.area.size = {400, size * 1.5f};
   return object;
 }

@@ -99,7 +99,8 @@ inline constexpr auto kMailOrder = OrderBy(&MailInfo::hasRead, Down(&MailInfo::t
 inline constexpr auto kFriendOrder =
     OrderBy([](const UserInfo& user) { return user.offlineTime != 0; }, Down(&UserInfo::offlineTime));
 // Whoever writes has the own line first; all shall read those of one second in the same order. A team's lines come to
-// all as the room server got them.
-inline constexpr auto kChatOrder = OrderBy(&ChatItemData::time, [](const ChatItemData& line) {
-  return line.channel == ChatChannel::Team ? 0 : line.userInfo.id;
-});
+// all as the room server got them. The residents of a local server have the highest ids, and the last word is a
+// player's.
+inline constexpr auto kChatOrder =
+    OrderBy(&ChatItemData::time,
+            Down([](const ChatItemData& line) { return line.channel == ChatChannel::Team ? 0 : line.userInfo.id; }));

@@ -13,7 +13,7 @@ Object& AddTab(Object& group, int number) {
   for (const auto& [look, sprite] : {std::pair{"Normal", "tab"}, {"Selected", "tabChosen"}}) {
     Kit::AddImage(tab, look, sprite).area = Area::Fill();
   }
-  Kit::AddText(tab, "Text", "").area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {-32, -20}};
+  Kit::AddText(tab, "Text", "").area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {-20, -20}};
   Object& mark = Kit::AddImage(tab, "RedPoint", "dot");
   mark.area = Area::At({1, 1}, {-6, -6}, {22, 22});
   mark.SetActive(false);

@@ -190,7 +190,7 @@ void GuildActionView::InitRounds() {
   for (int round = 1; round <= count; ++round) {
     names.push_back(Format(Lang::GuildAction::RoundNumber.Get(), round));
     if (OwnGuild().IsRoundOpen(round)) continue;
-    names.back() += Format("  ({0})", Lang::GuildAction::RoundLocked.Get());
+    names.back() += Format(" · {0}", Lang::GuildAction::RoundLocked.Get());
     locked.push_back(round - 1);
   }
   rounds->InitTabGroup(names, round_ - 1, locked);

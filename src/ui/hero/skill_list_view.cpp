@@ -135,7 +135,7 @@ class EquipSkillPopView final : public View {
   Button back{*this, "back", &EquipSkillPopView::HideView};
   SkillLevels levels{*this, "levels", 100};
   Text matchesTitle{*this, "matchesTitle", Lang::HeroInfo::RecommendedMatch};
-  SkillMatches matches{*this, "matches", 100};
+  SkillMatches matches{*this, "matches", 128};
 
   void BeginShow(const Args& args) override {
     const Screens::EquipSkillPopView opened = args;
@@ -160,7 +160,7 @@ class HeroDetailsSkillPopView final : public View {
   Text levelsTitle{*this, "levelsTitle", Lang::HeroInfo::SkillTraits};
   SkillLevels levels{*this, "levels", 100};
   Text matchesTitle{*this, "matchesTitle", Lang::HeroInfo::RecommendedMatch};
-  SkillMatches matches{*this, "matches", 100};
+  SkillMatches matches{*this, "matches", 128};
 
   HeroDetailsSkillPopView() {
     for (std::string* text : {&entries.emptyText, &levels.emptyText, &matches.emptyText})

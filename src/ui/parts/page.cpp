@@ -23,7 +23,7 @@ Object& SideTabs::Build(Object& parent, std::string_view name) {
       Kit::AddImage(disc, "Icon").area = Area::Fill(22);
     }
     Object& label = Kit::AddText(tab, "Text", "", Kit::kSmallText);
-    label.area = Area::At({0.5f, 0}, {0, 6}, {182, 38});
+    label.area = Area::At({0.5f, 0}, {0, 6}, {190, 38});
     label.Get<TextWidget>()->style.bold = true;
     label.Get<TextWidget>()->style.outline = 4;
     Object& mark = Kit::AddImage(tab, "RedPoint", "dot");

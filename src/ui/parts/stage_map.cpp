@@ -96,8 +96,8 @@ Object& AddMapTab(Object& group, std::string_view name) {
     Kit::AddImage(tab, look, sprite).area = Area::Fill();
   }
   Kit::AddDrawing(tab, "Icon", {}, Area::At({0, 0.5f}, {12, 0}, {70, 70}));
-  Kit::AddText(tab, "Text", "", Kit::kSmallText).area = Area::At({1, 0.5f}, {-8, 14}, {272, 40});
-  Kit::AddText(tab, "Progress", "", Kit::kSmallText, Kit::kQuiet).area = Area::At({1, 0.5f}, {-8, -20}, {272, 34});
+  Kit::AddText(tab, "Text", "", Kit::kSmallText).area = Area::At({1, 0.5f}, {-4, 14}, {280, 40});
+  Kit::AddText(tab, "Progress", "", Kit::kSmallText, Kit::kQuiet).area = Area::At({1, 0.5f}, {-4, -20}, {280, 34});
   for (const char* text : {"Text", "Progress"}) {
     TextStyle& style = tab.Find(text)->Get<TextWidget>()->style;
     style.across = TextStyle::Across::Left;

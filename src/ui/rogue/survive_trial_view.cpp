@@ -177,8 +177,7 @@ MapStage SurviveTrialView::OnMap(const SurviveroguesubData& grade, int number) {
             .place = place};
   }
   return {.state = MapStage::State::Next,
-          .name = Format("{0} · {1}", Format(Lang::Chapter::StageNumber.Get(), number),
-                         Utility::GetLangValueByLine(grade.name)),
+          .name = Format("{0} · {1}", number, Utility::GetLangValueByLine(grade.name)),
           .remark = GoalsOf(grade),
           .place = place};
 }
