@@ -2,6 +2,9 @@
 # cmake/compile.sh COMPILER ARGUMENTS...: compiles with the compiler's cache, in the folder of the build. One cache serves
 # all checkouts: what it keeps depends on no path of this one.
 export CCACHE_BASEDIR="${0%/cmake/compile.sh}" CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
+# The cache leaves paths with a blank as they are. So such a checkout has a part of its own, or others would take its
+# headers for theirs, and not be built anew with their own.
+case $CCACHE_BASEDIR in *' '*) export CCACHE_NAMESPACE="$CCACHE_BASEDIR" ;; esac
 # The compiler names the headers it read. Asking the preprocessor for them first takes a quick build an eighth longer.
 export CCACHE_DEPEND=1
 export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime,locale

@@ -19,8 +19,9 @@ TEST(SystemPasswords, KeepsThemByTheAccount) {
       again += " " + std::string(place) + "=" + home.path;
     }
     again +=
-        " dbus-run-session -- sh -c 'echo | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1; exec " +
-        std::filesystem::read_symlink("/proc/self/exe").string() + " --gtest_filter=SystemPasswords.*'";
+        " dbus-run-session -- sh -c 'echo | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1; "
+        "exec \"" +
+        std::filesystem::read_symlink("/proc/self/exe").string() + "\" --gtest_filter=SystemPasswords.*'";
     EXPECT_EQ(std::system(again.c_str()), 0);
     return;
   }
