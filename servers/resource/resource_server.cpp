@@ -29,7 +29,7 @@ void BreakOff(httplib::Response& response, std::string bytes) {
 }  // namespace
 
 ResourceServer::ResourceServer(const std::string& folder, std::string gameServerUrl, int port, ResourceFault fault)
-    : line_(port), fault_(fault) {
+    : fault_(fault), line_(port) {
   for (const std::string& name : ListFiles(folder)) {
     std::string bytes = ReadFile(folder + "/" + name).value();
     if (name.starts_with("patch/")) {

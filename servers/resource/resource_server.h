@@ -42,9 +42,9 @@ class ResourceServer {
   void OnArchive(const std::string& name, httplib::Response& response);
   bool Takes(ResourceFault fault);  // whether it is to happen now
 
-  LocalServer line_;
   ServerInfoList list_;
   std::map<std::string, std::string> archives_;   // by file name
   std::map<std::string, std::string> documents_;  // by file name
   std::atomic<ResourceFault> fault_;
+  LocalServer line_;  // the last one, so that nobody is answered from what has gone
 };
