@@ -178,7 +178,7 @@ TEST_P(BattleEndTest, EveryWayOutLeadsToTheHallAndTheServerIsToldOnce) {
         if (outcome == Outcome::kGivenUp ? way != Way::kMenu : ++turn % 7 > 0 && !kAll) continue;
         if (int(i % kShares) != GetParam()) continue;
         const int moment = kMoments[turn % kMoments.size()];
-        const bool isRefused = turn % 2 == 0;
+        const bool isRefused = turn / kMoments.size() % 2 == 0;  // at each moment
         SCOPED_TRACE(Format("{0}, outcome {1}, way {2}, {3} frames later, {4} refusals", kind.stage, int(outcome),
                             int(way), moment, int(isRefused)));
         Begin(kind.stage);

@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "base/message_bus.h"
@@ -48,7 +49,8 @@ class ModelsTest : public testing::Test, public Owner {
           {"id":4,"UiType":4}]})"},
         {"mainRogue", R"({"dataList":[{"id":1,"rushUnlock":"1,5"},{"id":2,"rushUnlock":"2,5"}]})"},
         {"spaceTowerMain",
-         R"({"dataList":[{"id":1,"preMain":"2,5"},{"id":2},{"id":3,"typeArg":"01-09-01-05-00,01-09-08-05-00"}]})"},
+         R"({"dataList":[{"id":1,"preMain":"2,5"},{"id":2},{"id":3,"typeArg":"01-09-01-05-00,01-09-08-05-00"},
+          {"id":4,"typeArg":"01-10-01-05-00,01-10-08-05-00"}]})"},
         {"spaceTowerStage", R"({"dataList":[{"id":11,"groupId":1,"sort":1},{"id":12,"groupId":1,"sort":2}]})"},
         {"spaceTowerStar", R"({"dataList":[{"id":1,"groupId":1,"needStar":2},{"id":2,"groupId":1,"needStar":3}]})"},
     });
@@ -86,12 +88,14 @@ TEST_F(ModelsTest, ANewDayGivesEntriesBack) {
   };
   enter(1, 2);
   login.add_keytrialcount()->set_count(3);
+  login.add_dailytrialaddbuycount()->set_addcount(2);
   login.set_viplevel(1);
   user.EnterPlace(login);
   EXPECT_EQ(OwnTrials().GetDailyTrialTime(1), 1);
   EXPECT_EQ(OwnTrials().GetDailyTrialTime(2), 0);
   EXPECT_EQ(OwnTrials().propTrialFreeTimes, 0);
   EXPECT_EQ(OwnTrials().AdSweepsLeft(1), 5);
+  EXPECT_EQ(user.playerInfo.mainTrialBuyCount.at(0).addCount, 2);
   OwnTrials().SetDailyTrialTime(2, 9);
   user.powerBuyCount = 4;
 
@@ -215,6 +219,13 @@ TEST_F(ModelsTest, TrialsKeepTheLatestRecord) {
   EXPECT_FALSE(known->trialMapInfos[2].hasSupply);
   OwnTrials().SettleTrial(TrialType::Daily, 5);
   EXPECT_FALSE(OwnTrials().GetTrialStruct(TrialType::Daily));
+
+  Messages::DailyTrialStar& won = *update.add_dailytrialstarlist();
+  for (const std::uint32_t group : {1u, 2u}) {
+    won.set_subtype(group), won.set_level(1), won.add_starlist(group);
+    OwnTrials().Update(update);
+  }
+  EXPECT_THAT(OwnTrials().StarsOf(1, 1), testing::ElementsAre(1u));
 }
 
 TEST_F(ModelsTest, TowersOpenBehindTheirStageAndInTheirTime) {
@@ -227,7 +238,8 @@ TEST_F(ModelsTest, TowersOpenBehindTheirStageAndInTheirTime) {
   } kCases[] = {{1, {2, 5}, LockState::MainLineLock},
                 {1, {2, 6}, LockState::Unlock},
                 {2, {}, LockState::Unlock},
-                {3, {}, LockState::OutTimeLock}};
+                {3, {}, LockState::OutTimeLock},
+                {4, {}, LockState::TimeLock}};
   for (const auto& each : kCases) EXPECT_EQ(towers.Find(each.tower)->Lock(each.best), each.lock) << each.tower;
 
   Messages::GetSpaceTowerInfoResponse reply;

@@ -67,6 +67,7 @@ TEST_F(RogueRunTest, NumbersItsRoomsAndKnowsWhatHappensInThem) {
 TEST_F(RogueRunTest, KeepsWhatTheClientCountsAndAddsItself) {
   info.set_shopresetcount(2);
   info.add_bufflist()->set_buffid(5);
+  info.mutable_bufflist(0)->set_level(3);
   info.add_timebufflist()->set_buffid(6);
   RogueRun::ParseRogueInfo(battle, 1, "", "", next, stages, info);
   BattleRogueInfoData& run = *battle.run.info;
@@ -78,7 +79,8 @@ TEST_F(RogueRunTest, KeepsWhatTheClientCountsAndAddsItself) {
   RogueRun::UpdateRogueInfo(battle, &info, {});
   EXPECT_EQ(run.hp, 700u);
   EXPECT_EQ(run.shopResetCount, 3);
-  EXPECT_EQ(run.battleBuffDatas.size(), 1u);
+  ASSERT_EQ(run.battleBuffDatas.size(), 1u);
+  EXPECT_EQ(run.battleBuffDatas[0].buffLevel, 3);
   ASSERT_EQ(run.battleTimeBuffDatas.size(), 2u);
   EXPECT_EQ(run.battleTimeBuffDatas[0].buffId, 7);
   EXPECT_EQ(run.battleTimeBuffDatas[1].buffId, 60);

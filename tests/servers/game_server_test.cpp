@@ -123,8 +123,13 @@ TEST_F(GameServerTest, WhatAPlayerGainsIsThereAfterARestart) {
   ASSERT_THAT(renamed.attrupdate().itemlist(), SizeIs(1));
   EXPECT_EQ(renamed.attrupdate().itemlist(0).count(), 900u);
   EXPECT_EQ(renamed.attrupdate().guardianlevel(), -1);
+  const auto isWorn = [](const Messages::headPic& head) { return head.iswear(); };
+  HeadWearRequest head;
+  head.set_headpictplid(std::ranges::find_if_not(client_->player.piclist(), isWorn)->tplid());
+  EXPECT_EQ(Ask<HeadWear>(head).result(), SUCCESSED);
 
   Start();
+  EXPECT_EQ(std::ranges::count_if(client_->player.piclist(), isWorn), 1);
   EXPECT_EQ(client_->player.name(), "Zo\xc3\xab");
   EXPECT_EQ(client_->Count(kDiamond), 900u);
   EXPECT_EQ(client_->player.herolist(0).equipposlist(0).level(), 2u);

@@ -37,13 +37,15 @@ TEST_F(BattleManagerTest, WhatStrengthensAWeaponActsInTheFight) {
   AvatarData& hero = *own.selectAvatar();
   ASSERT_FALSE(hero.weaponTalentInfos.empty());
   hero.weaponTalentInfos.front().talentNodeLvDic[kHeavyRounds] = 1;
-  WeaponPartsData& part = own.ownWeaponPartsList.emplace_back();
-  part.tplId = kSilencer;
-  part.starLevel = 2;
-  part.isWear = true;
-  part.heroTplId = hero.tplId;
-  part.equipPos = EquipPos::Weapon1;
-  part.partsPos = 1;
+  for (const EquipPos weapon : {EquipPos::Weapon2, EquipPos::Weapon1}) {  // the first isn't in his hand
+    WeaponPartsData& part = own.ownWeaponPartsList.emplace_back();
+    part.tplId = kSilencer;
+    part.starLevel = weapon == EquipPos::Weapon1 ? 2 : 5;
+    part.isWear = true;
+    part.heroTplId = hero.tplId;
+    part.equipPos = weapon;
+    part.partsPos = 1;
+  }
   WeaponRuneData& rune = own.ownWeaponRuneList.emplace_back();
   rune.tplId = kSquareRune;
   rune.heroId = hero.tplId;

@@ -91,6 +91,8 @@ TEST_F(AmmunitionBuffs, WeaponsBulletsGetAttributesAndBuffs) {
             ",'behaviourStackTimes':2,'behaviourStackNumber':2");
   const Counted<BaseBullet> fire = MakeBullet(R"({"bulletKeyword":"fire"})"), plain = MakeBullet("{}");
   BaseBullet* const bullets[] = {fire, plain};
+  battle.bus.Send(SendBulletEntityMsg{hero.entityId + 1, bullets, weapon});
+  EXPECT_TRUE(fire->GetExtraAttrs().empty()) << "another one's";
   battle.bus.Send(SendBulletEntityMsg{hero.entityId, bullets, weapon});
   ASSERT_EQ(fire->GetExtraAttrs().size(), 2u);
   EXPECT_EQ(fire->GetExtraAttrs()[0].addRate, 200);

@@ -54,6 +54,7 @@ TEST_F(Entities, QueriesGoByCampAndId) {
   List<Avatar*> avatars;
   entities.GetAllAvatars(avatars);
   EXPECT_THAT(avatars, ElementsAre(&hero, &monster));
+  EXPECT_THAT(entities.AvatarsOfCamp(EntityType::ET_MONSTER), ElementsAre(&monster)) << "nobody aims at traps";
 
   monster.ChangeCampTypes(hero.GetSameCampTypes(), &hero, nullptr, EntityType::ET_MONSTER);
   entities.GetEntitiesByCamp(hero, CampType::ENEMY, found);

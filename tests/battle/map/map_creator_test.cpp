@@ -71,6 +71,7 @@ TEST(MapCreator, MakesWholeMapsOfEverySeed) {
       EXPECT_EQ(std::ranges::count_if(rooms, [](const auto& room) { return room->bornRoom; }), 1);
       EXPECT_EQ(std::ranges::count_if(rooms, [](const auto& room) { return room->bossRoom; }), 1);
       EXPECT_GT(rooms.size(), 1u);
+      EXPECT_TRUE(row.mapType != 0 || int(rooms.size()) == row.roomNum) << "side rooms are missing";
       std::set<int> visited;
       Visit(*battle.map, *battle.map->GetBornRoom(), visited);
       EXPECT_EQ(visited.size(), rooms.size());
