@@ -157,10 +157,10 @@ std::uint32_t GearTier(const Player& player) {
 }
 
 void GivePrize(Player& player, const Prize& prize, Messages::Lottery& told) {
-  told.set_tplid(static_cast<std::uint32_t>(prize.id));
   told.set_isservant(prize.kind == kServant);
   AddItems(player, Format("{0},1", kShard), *told.mutable_extraitems());
   if (prize.kind == kServant) {
+    told.set_tplid(static_cast<std::uint32_t>(prize.id));
     Messages::AllReward reward;
     GiveServant(player, prize.id, reward);
     const Messages::ServantItemDrop& won = reward.servantitemlist(0);

@@ -47,14 +47,22 @@ bool Has(int id) {
 }
 bool HasBeacon(int id) { return Has<ItemData>(id) && Has<RandombeaconmainData>(id); }
 bool HasRune(int id) { return Has<ItemData>(id) && Has<RunelistData>(id); }
-bool HasPrize(int id) { return Has<HeroicsoulData>(id) || Has<ItemData>(id); }
+// A change may name just the bag's entry, and no row.
+template <bool (*isKnown)(int)>
+bool OrNone(int id) {
+  return id == 0 || isKnown(id);
+}
 
 struct Rows {
   std::string_view record, list;  // none: in all lists of the record
   bool (*isKnown)(int id);
-  std::string_view id = "tplId";
+  std::string_view id = "tplId", flag = {};  // without its flag, an id says nothing
 };
+// The first that fits counts.
 constexpr Rows kRows[] = {
+    {"Item", "PlayerAttrUpdate.itemList", &OrNone<Has<ItemData>>},
+    {"EquipItem", "PlayerAttrUpdate.equipItemList", &OrNone<Has<ItemData>>},
+    {"Beacon", "PlayerAttrUpdate.updateBeaconList", &OrNone<HasBeacon>},
     {"Item", {}, &Has<ItemData>},
     {"EquipItem", {}, &Has<ItemData>},
     {"SkillBook", {}, &Has<ItemData>},
@@ -66,7 +74,7 @@ constexpr Rows kRows[] = {
     {"ServantItem", {}, &Has<HeroicsoulData>},
     {"ServantItemDrop", {}, &Has<HeroicsoulData>},
     {"ServantHostel", {}, &Has<SoulhostelsData>},
-    {"Lottery", {}, &HasPrize},
+    {"Lottery", {}, &Has<HeroicsoulData>, "tplId", "isServant"},
     {"LotteryInfo", {}, &Has<GachaData>},
     {"headPic", "picList", &Has<HeadData>},
     {"headPic", "addPicList", &Has<HeadData>},
@@ -116,10 +124,13 @@ const Rows* RowsOf(const FieldDescriptor& list) {
   return rows == std::end(kRows) ? nullptr : rows;
 }
 
-int IdOf(const Message& record, const Rows& rows) {
-  const FieldDescriptor* id = record.GetDescriptor()->FindFieldByName(std::string(rows.id));
+bool IsKnown(const Message& record, const Rows& rows) {
+  const google::protobuf::Reflection& fields = *record.GetReflection();
+  const auto field = [&](std::string_view name) { return record.GetDescriptor()->FindFieldByName(std::string(name)); };
+  if (!rows.flag.empty() && !fields.GetBool(record, field(rows.flag))) return true;
+  const FieldDescriptor* id = field(rows.id);
   const bool isSigned = id->cpp_type() == FieldDescriptor::CPPTYPE_INT32;
-  return isSigned ? record.GetReflection()->GetInt32(record, id) : int(record.GetReflection()->GetUInt32(record, id));
+  return rows.isKnown(isSigned ? fields.GetInt32(record, id) : int(fields.GetUInt32(record, id)));
 }
 
 void DropUnknownIn(Message& message, const FieldDescriptor& list) {
@@ -129,7 +140,7 @@ void DropUnknownIn(Message& message, const FieldDescriptor& list) {
   int kept = 0;
   for (int i = 0; i < count; ++i) {
     Message& record = *fields.MutableRepeatedMessage(&message, &list, i);
-    if (rows && !rows->isKnown(IdOf(record, *rows))) continue;
+    if (rows && !IsKnown(record, *rows)) continue;
     DropUnknownRows(record);
     if (kept != i) fields.SwapElements(&message, &list, kept, i);
     ++kept;

@@ -6,11 +6,15 @@
 #include <string_view>
 
 #include "base/hash.h"
+#include "config_tables.h"
 #include "net/command.h"
 #include "net/commands/session.h"
+#include "net/known_rows.h"
 #include "net/message_json.h"
 #include "net/messages/records.pb.h"
 #include "net/messages/session.pb.h"
+#include "net/messages/shop.pb.h"
+#include "net/messages/task.pb.h"
 
 // The bytes that the game servers have always spoken: a renumbered or retyped field shows here.
 
@@ -103,5 +107,42 @@ TEST(MessageJson, KeepsEveryKindOfFieldOnTheWayToAFileAndBack) {
   Messages::EnterPlaceResponse read;
   ASSERT_TRUE(ReadMessageJson(WriteMessageJson(written), read));
   EXPECT_EQ(read.SerializeAsString(), written.SerializeAsString());
+}
+
+// Lists of equal records go by the table of each.
+TEST(KnownRows, AreAllThatIsLeftOfAReply) {
+  UseTables({{"mainRogueTask", R"({"dataList":[{"id":1}]})"}, {"soulStoryTask", R"({"dataList":[{"id":2}]})"}});
+  Messages::GetMainRogueTaskResponse reply;
+  for (auto* list : {reply.mutable_tasklist(), reply.mutable_storytasklist()}) {
+    for (const std::uint32_t id : {1u, 2u, 3u}) list->Add()->set_tplid(id);
+  }
+  DropUnknownRows(reply);
+  ASSERT_EQ(reply.tasklist_size(), 1);
+  ASSERT_EQ(reply.storytasklist_size(), 1);
+  EXPECT_EQ(reply.tasklist(0).tplid(), 1u);
+  EXPECT_EQ(reply.storytasklist(0).tplid(), 2u);
+  ConfigManager::Instance().SetSource({});
+}
+
+// What was drawn may be a thing, which names itself, and a change of the bag may name just its entry.
+TEST(KnownRows, GoOnlyWhereARecordNamesOne) {
+  UseTables({{"item", R"({"dataList":[{"id":5}]})"}, {"heroicSoul", R"({"dataList":[{"id":7}]})"}});
+  Messages::TenLotteryResponse reply;
+  reply.add_lottyerlist()->add_items()->set_tplid(5);
+  for (const std::uint32_t servant : {7u, 99u}) {
+    Messages::Lottery& draw = *reply.add_lottyerlist();
+    draw.set_isservant(true);
+    draw.set_tplid(servant);
+  }
+  auto& changes = *reply.mutable_attrupdate()->mutable_itemlist();
+  changes.Add()->set_id(1);
+  changes.Add()->set_tplid(99);
+  DropUnknownRows(reply);
+  ASSERT_EQ(reply.lottyerlist_size(), 2);
+  EXPECT_EQ(reply.lottyerlist(0).items_size(), 1);
+  EXPECT_EQ(reply.lottyerlist(1).tplid(), 7u);
+  ASSERT_EQ(changes.size(), 1);
+  EXPECT_EQ(changes[0].id(), 1u);
+  ConfigManager::Instance().SetSource({});
 }
 }  // namespace

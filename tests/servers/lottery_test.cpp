@@ -15,6 +15,12 @@ namespace {
 constexpr int kTicket = 306010101, kPoints = 200000004;
 constexpr std::uint32_t kCalm = 8, kForge = 9, kCounted = 10, kCheaper = 11;  // pools of the sample data
 
+// Things name themselves.
+int DrawnId(const Messages::Lottery& result) {
+  if (result.isservant()) return int(result.tplid());
+  return result.equips().empty() ? result.items(0).tplid() : result.equips(0).tplid();
+}
+
 class LotteryTest : public AskingPlayer {
  protected:
   template <class C>
@@ -112,7 +118,7 @@ TEST_F(LotteryTest, NobodyWaitsLongerForSomethingRareThanPoolsSay) {
       SingleLotteryResponse reply;
       ASSERT_EQ(Draw<SingleLottery>(pool, reply), SUCCESSED);
       const Messages::Lottery& result = reply.lottyerlist(0);
-      const int id = int(result.tplid());
+      const int id = DrawnId(result);
       const bool isRare = result.isservant() ? ConfigUtility::GetHeroicsoulData(id)->rarity >= 5
                                              : pool == kForge && ConfigUtility::GetItemData(id)->quality >= 5;
       waited[pool] = isRare ? 0 : waited[pool] + 1;
@@ -126,11 +132,11 @@ TEST_F(LotteryTest, PlayersHaveTheirOwnLuck) {
   const auto draws = [&](std::uint64_t id) {
     id_ = id, player_ = beginner, own_ = {};
     Give(player_, kTicket, 100);
-    std::vector<std::uint32_t> drawn;
+    std::vector<int> drawn;
     for (int i = 0; i < 5; ++i) {
       TenLotteryResponse reply;
       Draw<TenLottery>(kCalm, reply);
-      for (const Messages::Lottery& result : reply.lottyerlist()) drawn.push_back(result.tplid());
+      for (const Messages::Lottery& result : reply.lottyerlist()) drawn.push_back(DrawnId(result));
     }
     return drawn;
   };
