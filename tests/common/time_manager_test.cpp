@@ -14,8 +14,9 @@ class TimeManagerTest : public testing::Test {
   TimeManagerTest() {
     UseTables({{"networkconfiglang", R"({"dataList":[{"id":10,"value":"{0}d {1}h"},{"id":11,"value":"{0}h {1}m"},
         {"id":12,"value":"{0}m {1}s"},{"id":13,"value":"{0}s"}]})"},
-               {"commonTipslang", R"({"dataList":[{"id":20,"value":"{2}年{1}{0}日","value_en":"{0} {1} {2}"},
-        {"id":23,"value":"3月","value_en":"Mar"},{"id":24,"value":"4月","value_en":"Apr"}]})"},
+               {"mailLang", R"({"dataList":[{"id":3,"value":"{0}年{1}{2}日","value_en":"{2} {1} {0}"}]})"},
+               {"commonTipslang",
+                R"({"dataList":[{"id":23,"value":"3月","value_en":"Mar"},{"id":24,"value":"4月","value_en":"Apr"}]})"},
                {"gameArg", R"({"dataList":[{"id":6,"arg":"5:45"}]})"}});
     ConfigManager::Instance().SetLanguage(LanguageTypeEnum::CN);
     clock.stopwatch = [this] { return elapsed; };
@@ -63,6 +64,8 @@ TEST_F(TimeManagerTest, WritesDaysAsTheLanguageDoes) {
   const auto at = [this](DateTime time) { return std::uint64_t(clock.GetUtcTimeStamp(time)); };
   EXPECT_EQ(clock.GetPeriodText(at(DateTime::On(2026, 3, 31, 18, 5)), at(DateTime::On(2026, 4, 3))),
             "31 Mar 2026 18:05 - 3 Apr 2026 00:00");
+  UseTables({{"mailLang", R"({"dataList":[{"id":3,"value_en":"{0}-{1}-{2}"}]})"}});  // without names of months
+  EXPECT_EQ(DateText(DateTime::On(2026, 4, 3)), "2026-4-3");
 }
 
 TEST_F(TimeManagerTest, CountDownsShowTheTwoLargestParts) {

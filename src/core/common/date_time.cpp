@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "config/texts/commontips.h"
+#include "config/texts/mail.h"
 #include "core/common/date_text.h"
 
 namespace {
@@ -26,6 +27,9 @@ int DateTime::DayOfWeek() const { return int(std::chrono::weekday(DayOf(*this)).
 
 std::string DateTime::Text() const { return DateText(*this) + Format(" {0:D2}:{1:D2}", Hour(), Minute()); }
 
-std::string DateText(DateTime day) {
-  return Format(Lang::CommonTips::Date.Get(), day.Day(), Lang::CommonTips::Month[day.Month() - 1].Get(), day.Year());
+std::string DateText(DateTime day) { return Format(Lang::Mail::MailDate.Get(), day.Year(), MonthText(day), day.Day()); }
+
+std::string MonthText(DateTime day) {
+  const std::string_view name = Lang::CommonTips::Month[day.Month() - 1].Get();
+  return name.empty() ? std::to_string(day.Month()) : std::string(name);
 }

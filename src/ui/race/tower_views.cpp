@@ -39,7 +39,7 @@ std::string LockText(const SpaceTower& tower) {
     case LockState::MainLineLock:
       return Format(Lang::SpaceTower::RogueLock.Get(), needed.grade, needed.stage);
     case LockState::TimeLock:
-      return Format(Lang::SpaceTower::OpensOn.Get(), DateText(tower.openTime));
+      return Format(Lang::SpaceTower::OpensOn.Get(), MonthText(tower.openTime), tower.openTime.Day());
     case LockState::OutTimeLock:
       return std::string(Lang::SpaceTower::Closed);
     case LockState::Unlock:
