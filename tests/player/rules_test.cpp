@@ -284,13 +284,6 @@ TEST_F(RulesTest, APieceWaitsForTheLevelOfItsSlot) {
   Hero().equipPosLevels[1].level = 3;
   EXPECT_EQ(WhyNotWear(Hero(), better), "");
   EXPECT_TRUE(Upgrades::BetterGear());
-
-  Item& forged = Give(kGun);
-  EXPECT_FALSE(IsBetter(forged, Hero()));
-  Messages::EquipItem record;
-  record.set_id(forged.dataId), record.set_tplid(kGun), record.set_level(10);
-  forged.UpdateEquipItem(record);
-  EXPECT_TRUE(IsBetter(forged, Hero())) << "alike but for its level";
 }
 
 TEST_F(RulesTest, PiecesArePutTogetherOnceThereAreEnough) {

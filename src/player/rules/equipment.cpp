@@ -64,13 +64,13 @@ Item* WornAt(const AvatarData& hero, EquipPos position) {
 
 EquipPos PositionOf(const Item& piece) { return static_cast<EquipPos>(piece.tplConfig->equipPosType); }
 
-// A better mark counts only where the quality isn't worse. Of two that are alike in both, the level decides.
+// A better mark counts only where the quality isn't worse.
 bool IsBetter(const Item& piece, const AvatarData& hero) {
   const Item* worn = WornAt(hero, PositionOf(piece));
   if (!worn) return true;
   const ItemData &ours = *worn->tplConfig, &its = *piece.tplConfig;
   return ours.equipQualityTag == its.equipQualityTag
-             ? std::pair(ours.quality, worn->LevelOn(&hero)) < std::pair(its.quality, piece.LevelOn(&hero))
+             ? ours.quality < its.quality
              : ours.equipQualityTag < its.equipQualityTag && ours.quality <= its.quality;
 }
 
