@@ -234,7 +234,7 @@ void HeroControls::Reload() {
 void HeroControls::Dodge(Vec2f aim) {
   const Hero* now = hero();
   if (!now) return;
-  if (now->battle.IsLimited(BattleActionLimitType::LIMIT_DODGE)) return Refuse(dodge, Lang::BattlePve::NotHere);
+  if (now->battle.IsLimited(BattleActionLimitType::LIMIT_DODGE)) return Refuse(dodge, Lang::BattlePve::NotNow);
   if (now->GetDodgeTimes() == 0) return Refuse(dodge, Lang::BattlePve::DodgeNotReady);
   input({.kind = InputKind::kDodge, .direction = aim == Vec2f{} ? direction_ : ToBattle(aim)});
 }
@@ -251,7 +251,7 @@ void HeroControls::Transform() {
   const Hero* now = hero();
   const Weapon* held = now ? now->weaponMgr->GetActiveWeapon() : nullptr;
   if (!held) return;
-  if (now->battle.IsLimited(BattleActionLimitType::LIMIT_SPELL)) return Refuse(servant, Lang::BattlePve::NotHere);
+  if (now->battle.IsLimited(BattleActionLimitType::LIMIT_SPELL)) return Refuse(servant, Lang::BattlePve::NotNow);
   if (!now->IsInServantState() && !now->IsServantEnergyFull(held->GetEquipPos())) {
     return Refuse(servant, Lang::BattlePve::HitsBringEnergy);
   }
@@ -268,7 +268,7 @@ void HeroControls::Cast(int place, Vec2f aim) {
   const BaseSkill* skill = now ? SkillAt(*now, place) : nullptr;
   RoundButton& button = place == 0 ? firstSkill : secondSkill;
   if (!skill) return;
-  if (now->battle.IsLimited(BattleActionLimitType::LIMIT_SPELL)) return Refuse(button, Lang::BattlePve::NotHere);
+  if (now->battle.IsLimited(BattleActionLimitType::LIMIT_SPELL)) return Refuse(button, Lang::BattlePve::NotNow);
   if (!skill->IsCostEnergyEnough()) return Refuse(button, Lang::BattlePve::HitsBringMana);
   if (!skill->CanRelease()) return Refuse(button, Lang::BattlePve::SkillNotReady);
   BattleInput cast{.kind = InputKind::kReleaseSpell, .target = ToBattle(aim), .id = skill->GetBaseLogicId()};
