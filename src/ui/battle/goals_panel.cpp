@@ -63,7 +63,7 @@ Progress OfCounted(const Battle& battle, const RoomGoal& goal) {
   return progress;
 }
 Progress OfWay(const Avatar* walker) {
-  if (!walker || walker->startPosVec == walker->pathEndVec) return {};
+  if (!walker || walker->startPosVec == walker->pathEndVec) return {0, 100, true};
   return {PathProgress(*walker).Floor() / 10, 100, true};
 }
 const Avatar* FirstHero(const Battle& battle) {

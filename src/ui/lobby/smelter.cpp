@@ -312,6 +312,7 @@ void SmeleterBuildingView::InitSmelterBasicInfo() {
   const auto level = ConfigUtility::GetIdlesmelterlvData(HallLevel());
   const auto pace = static_cast<float>(level ? SmelterFactor(level->cdTimeArg, row->id) : 1);
   const auto yield = static_cast<float>(level ? SmelterFactor(level->rewardArg, row->id) : 1);
+  bonus.Show(pace != 1 || yield != 1);
   bonus.Set(Format(Lang::IdleSmelterBuild::PlanBonus.Get(), name, Percent(1 - pace), name, Percent(yield - 1)));
   ready.Set(Format(Lang::IdleSmelterBuild::ReadySlots.Get(), ReadySlots(), smelter->smelterList.size()));
   Kit::SetLook(*collect, ReadySlots() > 0 ? Kit::Look::Accent : Kit::Look::Normal);
