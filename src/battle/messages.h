@@ -241,7 +241,7 @@ struct RoomEndEventMsg {
 struct RoomFlowMsg {
   MessageId id;
   int roomId = 0;
-  std::string_view text = {};  // the door, the exit, the spawn row, the end text...
+  std::string_view text = {};  // the door, the exit, the spawn row...
   Vec2 position = {};          // where players come in
   bool flag = false;           // of kEnterRoom: the position is given
 };

@@ -227,5 +227,4 @@ struct BattleWinResultData {
   std::int32_t leftSeconds = 0;    // of a theme race
   std::string heroRemains;         // the hero's health and energies, for the next battle of a race
   std::int32_t guildProgress = 0;  // of a guild's action, after this fight
-  std::string endText;
 };

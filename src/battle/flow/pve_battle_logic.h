@@ -49,11 +49,11 @@ class PveBattleLogic : public BaseBattleLogic {
 
   // Death, revival and end. The first outcome decides.
   virtual void OnAvatarDeadMsg(const AvatarDeadMsg& message);
-  virtual void GameOver(const RoomFlowMsg& message);
+  virtual void GameOver(const RoomFlowMsg&);
   virtual void OnRoomEndMsg(const RoomFlowMsg& message);
   virtual bool SendRebirthMsg();  // offers a revival to a player who has none else; false: there is none
   virtual void SetupScore();
-  void OnGameFailedOver(const RoomFlowMsg& message);
+  void OnGameFailedOver(const RoomFlowMsg&);
   void RebirthPlayer(Hero& hero);
   void CleanAllMonsters();
   int BossHp() const;  // per mille; what it was when the battle began, while there is no boss
@@ -65,7 +65,7 @@ class PveBattleLogic : public BaseBattleLogic {
  private:
   Hero* FindLivingHero(const Hero* except = nullptr) const;
   const BattlePlayerData* PlayerOf(const Hero& hero) const;
-  void EndBattle(bool isWin, std::string_view endText);
+  void EndBattle(bool isWin);
   void LoseBattle();
   void StartReviveState(Hero& hero);
   Routine OnReviveCoroutine(int frame, Counted<Hero> hero);

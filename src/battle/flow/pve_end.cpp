@@ -106,18 +106,17 @@ void PveBattleLogic::OnInput(const BattleInput& input) {
 
 // ----- The end -----
 
-void PveBattleLogic::GameOver(const RoomFlowMsg& message) {
-  if (!IsGameEnd()) EndBattle(true, message.text);
+void PveBattleLogic::GameOver(const RoomFlowMsg&) {
+  if (!IsGameEnd()) EndBattle(true);
 }
 
-void PveBattleLogic::OnGameFailedOver(const RoomFlowMsg& message) {
-  if (!IsGameEnd()) EndBattle(false, message.text);
+void PveBattleLogic::OnGameFailedOver(const RoomFlowMsg&) {
+  if (!IsGameEnd()) EndBattle(false);
 }
 
-void PveBattleLogic::EndBattle(bool isWin, std::string_view endText) {
+void PveBattleLogic::EndBattle(bool isWin) {
   isGameOver_ = true;
   isWin_ = isWin;
-  battle_.result.endText = endText;
   List<IEntity*> friends;
   battle_.entities->GetEntitiesOfCamp(EntityType::ET_PLAYER, friends, false);
   for (IEntity* entity : friends) {

@@ -47,7 +47,7 @@ class PveBattle : public testing::Test {
   Hero& HeroAt(int index) {
     return static_cast<Hero&>(*battle->entities->GetEntityByID(battle->entities->HeroEntityIds()[index]));
   }
-  void End(MessageId how, std::string_view text) { battle->bus.Send(RoomFlowMsg{.id = how, .text = text}); }
+  void End(MessageId how) { battle->bus.Send(RoomFlowMsg{.id = how}); }
   // How many revivals the player is offered in this step; 0 for no offer.
   int Offered() const {
     for (const BattleEvent& event : battle->Events()) {
@@ -179,13 +179,12 @@ TEST_F(PveBattle, ItsFirstOutcomeDecides) {
     Begin(BattleType::BT_PVE, 1);
     battle->counters.curHitCount = 2;
     battle->counters.battleHitCount = 2;
-    End(isWin ? MessageId::kGameOver : MessageId::kGameFailedOver, "first");
-    End(isWin ? MessageId::kGameFailedOver : MessageId::kGameOver, "second");
+    End(isWin ? MessageId::kGameOver : MessageId::kGameFailedOver);
+    End(isWin ? MessageId::kGameFailedOver : MessageId::kGameOver);
     EXPECT_FALSE(HeroAt(0).canBeAtk());
     Step(1);
     EXPECT_TRUE(battle->IsOver());
     EXPECT_EQ(battle->result.hasWin, isWin);
-    EXPECT_EQ(battle->result.endText, "first");
     EXPECT_EQ(battle->result.hitScore, 1);  // "0,3|3,2|10,1"
   }
 }
