@@ -1,8 +1,10 @@
 #include "config/text_reference.h"
 
+#include "base/http.h"
 #include "base/log.h"
 #include "config/config_manager.h"
 #include "config/tables/message.h"
+#include "config/texts/networkconfig.h"
 
 namespace {
 const LanguageRow* FindRow(std::string_view table, std::string_view key) {
@@ -31,4 +33,9 @@ std::string_view Utility::GetTextByErrorCode(int code) {
   Ref<const MessageData> row = rows.Find(code);
   if (!row) row = rows.Find(kUnknownError);
   return row ? GetLangValueByLine(row->messageTextID) : std::string_view();
+}
+
+LangText Utility::WhyUseless(const HttpResponse& response) {
+  if (response.timedOut) return Lang::Networkconfig::NetworkTimeOutMsg;
+  return response.error.empty() ? Lang::Networkconfig::UnreadableAnswerMsg : Lang::Networkconfig::RequestErrorMsg;
 }

@@ -4,6 +4,8 @@
 #include "config/cells.h"
 #include "config/language_row.h"
 
+struct HttpResponse;
+
 // Texts that data names: "Loginlang|LogIn" is the row with the key "LogIn" of the language table "loginlang".
 namespace Utility {
 
@@ -13,5 +15,8 @@ std::string_view GetLangValue(std::string_view table, std::string_view key);
 
 // What the player reads about a result code of the game server.
 std::string_view GetTextByErrorCode(int code);
+
+// The same about an answer that is of no use: the line failed, or what came can't be read.
+LangText WhyUseless(const HttpResponse& response);
 
 }  // namespace Utility

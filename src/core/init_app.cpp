@@ -7,6 +7,7 @@
 #include "base/messages/globalmsg.h"
 #include "base/messages/loadingmsg.h"
 #include "base/text.h"
+#include "config/text_reference.h"
 #include "config/texts/networkconfig.h"
 #include "core/common/app_setting.h"
 #include "core/scene_load_manager.h"
@@ -85,10 +86,10 @@ Routine InitApp::RequestServerConfig() {
     ++addressIndex_;
     if (!response.error.empty()) {
       Log::Warning("{0}", response.error);
-      co_return Fail(response.timedOut ? Lang::Networkconfig::NetworkTimeOutMsg : Lang::Networkconfig::RequestErrorMsg);
+      co_return Fail(Utility::WhyUseless(response));
     }
     Log::Warning("parse json error from http request: status {0}", response.status);
-    if (tries == std::size(kPauses)) co_return Fail(Lang::Networkconfig::RequestErrorMsg);
+    if (tries == std::size(kPauses)) co_return Fail(Utility::WhyUseless(response));
     co_await RealSeconds(kPauses[tries]);
   }
 }

@@ -33,7 +33,7 @@ class InitAppTest : public testing::Test, protected CoreWorld, protected StartUp
   InitAppTest() {
     UseTables({{"networkconfiglang", R"({"dataList":[{"id":1,"value":"late"},{"id":2,"value":"network"},
         {"id":5,"value":"damaged"},{"id":6,"value":"withdrawn"},{"id":7,"value":"h"},{"id":8,"value":"m"},{"id":9,"value":"maintained {0} {1}"},
-        {"id":20,"value":"newer"},{"id":22,"value":"maintained"}]})"}});
+        {"id":20,"value":"newer"},{"id":22,"value":"maintained"},{"id":23,"value":"unreadable"}]})"}});
     ConfigManager::Instance().SetLanguage(LanguageTypeEnum::CN);
     AppSetting::Instance() = {};
     list.infos.push_back({.loginVer = "7",
@@ -122,7 +122,7 @@ TEST_F(InitAppTest, APlayerHearsOfServersThatKeepGivingSomethingElse) {
   ServerInfoList hostile = list;
   hostile.infos[0].assetInfo.patchInfos = {{.id = 1, .amd5 = "../../outside", .url = "1.zip"}};
   EXPECT_EQ(Start({"<html>", "<html>", WriteServerList(hostile), WriteServerList(unchecked), List()}), "first 7");
-  EXPECT_THAT(boxes.texts, ElementsAre("network"));
+  EXPECT_THAT(boxes.texts, ElementsAre("unreadable"));
 }
 
 TEST_F(InitAppTest, WhereTheChosenServerIsGoneTheFirstOneCounts) {

@@ -13,6 +13,7 @@
 #include "config/black_tortoise.h"
 #include "config/config_manager.h"
 #include "config/packed_config.h"
+#include "config/texts/networkconfig.h"
 #include "loopback_server.h"
 #include "net/commands/hero.h"
 #include "net/commands/session.h"
@@ -25,6 +26,8 @@
 // The request queue against the real game server, with a line between them that can fail.
 
 namespace {
+using testing::AllOf;
+using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
@@ -183,11 +186,12 @@ TEST_F(ProtocolTest, APurchaseIsMadeOnceWhateverTheLineDoes) {
     const char* name;
     std::initializer_list<Fault> faults;
     std::size_t boxes;
+    LangText told;
   } kCases[] = {
-      {"cut off in mid-reply", {Fault::CutReply}, 1},
-      {"an error page", {Fault::ErrorPage, Fault::ErrorPage}, 2},
-      {"bytes that are no message", {Fault::WrongBytes}, 1},
-      {"the server wants fewer requests", {Fault::TooBusy, Fault::TooBusy}, 2},
+      {"cut off in mid-reply", {Fault::CutReply}, 1, Lang::Networkconfig::RequestErrorMsg},
+      {"an error page", {Fault::ErrorPage, Fault::ErrorPage}, 2, Lang::Networkconfig::UnreadableAnswerMsg},
+      {"bytes that are no message", {Fault::WrongBytes}, 1, Lang::Networkconfig::UnreadableAnswerMsg},
+      {"the server wants fewer requests", {Fault::TooBusy, Fault::TooBusy}, 2, Lang::Networkconfig::RequestErrorMsg},
   };
   Login();
   const std::uint32_t diamonds = client_.Count(kDiamond);
@@ -201,7 +205,7 @@ TEST_F(ProtocolTest, APurchaseIsMadeOnceWhateverTheLineDoes) {
     Rename();
     ConfirmUntilRenamed();
     EXPECT_THAT(renamed_, ElementsAre("Zoe"));
-    EXPECT_THAT(client_.host.boxes, SizeIs(test.boxes));
+    EXPECT_THAT(client_.host.boxes, AllOf(SizeIs(test.boxes), Each(test.told.Get())));
     EXPECT_EQ(client_.host.locks, 0);
     const auto attempts = line_.Requests();
     EXPECT_THAT(attempts, SizeIs(test.boxes + 1));

@@ -125,13 +125,13 @@ void ProtocolManager::OnHttpRequestResult(const HttpResponse& response) {
   if (!response.IsOk()) {
     Log::Info("protocol:{0}/{1} error:{2} code:{3}", serverUrl_, queue_.front()->command.name, response.error,
               response.status);
-    return ReSendData();
+    return ReSendData(Utility::WhyUseless(response));
   }
   // Some refusals come as a bare number, without a message.
   const std::string_view body = response.body;
   const int bareCode = ToInt(body.substr(body.starts_with('+') ? 1 : 0));
   const bool isRefused = bareCode > int(SUCCESSED);
-  if (!isRefused && !ReadReply(*queue_.front(), body)) return ReSendData();
+  if (!isRefused && !ReadReply(*queue_.front(), body)) return ReSendData(Utility::WhyUseless(response));
   networkErrors_ = 0;
 
   // Its place in the queue stays taken: what the handler sends comes behind it, and what ends the session empties the
@@ -200,12 +200,12 @@ void ProtocolManager::OnTimeOut() {
 }
 
 // The line failed, or the reply is of no use. Requests that run in the background go out again unnoticed.
-void ProtocolManager::ReSendData() {
+void ProtocolManager::ReSendData(LangText why) {
   if (++networkErrors_ <= kSilentResends && !queue_.front()->command.isMutex) {
     state_ = State::Start;
     sendsFrom_ = time_ + kBetweenResends;
   } else {
-    OfferResend(kErrorText.Get());
+    OfferResend(why.Get());
   }
 }
 

@@ -107,7 +107,7 @@ class ProtocolManager : public Requester, public Owner {
   bool IsHandingOut() const { return state_ == State::Running; }
 
   void OnTimeOut();
-  void ReSendData();
+  void ReSendData(LangText why);
   void SendProtocolAgain();
   void Fail(std::string_view text, const Callback<>& onButton);
   void OfferResend(std::string_view text);

@@ -10,7 +10,6 @@
 #include "config/tables/websitegroup.h"
 #include "config/text_reference.h"
 #include "config/texts/feedback.h"
-#include "config/texts/networkconfig.h"
 #include "config/texts/website.h"
 #include "core/common/screens/webshowpopview.h"
 #include "core/common/time_manager.h"
@@ -199,7 +198,7 @@ void FeedbackView::OnSent(const HttpResponse& response) {
   FeedbackReply reply;
   if (!response.IsOk() || !ReadJson(response.body, reply)) {
     Log::Info("the feedback was not sent: {0}", response.error);
-    return ShowTip(Lang::Networkconfig::RequestErrorMsg);
+    return ShowTip(Utility::WhyUseless(response));
   }
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result)) return;
   Preferences& preferences = GetApp().preferences;

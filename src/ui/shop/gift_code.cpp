@@ -5,8 +5,8 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "config/cells.h"
+#include "config/text_reference.h"
 #include "config/texts/lobby.h"
-#include "config/texts/networkconfig.h"
 #include "core/init_app.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -69,7 +69,7 @@ class CdkeyPopView final : public View {
     JsonValue answer;
     if (!response.IsOk() || !ReadJson(response.body, answer)) {
       Log::Warning("the gift code wasn't redeemed: {0}", response.error);
-      return ScreenManager::Instance().ShowDialog(Lang::Networkconfig::RequestErrorMsg.Get(),
+      return ScreenManager::Instance().ShowDialog(Utility::WhyUseless(response).Get(),
                                                   Bind<&CdkeyPopView::Exchange>(this));
     }
     if (!ProtocolManager::Instance().ProcessResultCode(static_cast<std::uint32_t>(NumberOf(answer["result"])))) return;
