@@ -201,7 +201,11 @@ void BattleEnd::OpenIfDue() {
   OpenScreen(PageOf(Fought().data, hasWon).screen, hasWon);
 }
 
-bool BattleEnd::OffersBlessing() const { return battles_.result.hasWin && !battles_.result.winBuffIds.empty(); }
+// Only maps have fights that it would help.
+bool BattleEnd::OffersBlessing() const {
+  const BattleResult& result = battles_.result;
+  return Fought().data.battleType == BattleType::BT_PVE && result.hasWin && !result.winBuffIds.empty();
+}
 
 bool BattleEnd::IsInRoom() const { return Fought().setup.isTeam && RoomClient::Instance().InRoom(); }
 
