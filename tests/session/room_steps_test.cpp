@@ -52,6 +52,11 @@ class BadLine final : public RoomLine {
 
   bool Connect(const std::string&, std::uint16_t) override {
     if (isCut) return false;
+    ++calls;
+    if (isRefused) {
+      came_.push_back([](Listener& listener) { listener.OnLineDisconnected(); });
+      return true;
+    }
     id_ = RoomService::Line(lines_.size() + 1);
     lines_[id_] = this;
     network_.service.Connect(id_);
@@ -86,7 +91,8 @@ class BadLine final : public RoomLine {
     isReliable ? network_.Send(lastIn_, arrive) : network_.SendUnreliably(arrive);
   }
 
-  bool isCut = false;
+  bool isCut = false, isRefused = false;
+  int calls = 0;
 
  private:
   void End() {
@@ -556,6 +562,18 @@ TEST_F(RoomStepsTest, WhoLosesTheLineInTheHallHasHisPlaceForHalfAMinute) {
   Frames(60);
   EXPECT_TRUE(master.InRoom());
   EXPECT_FALSE(master.IsMaster());
+}
+
+TEST_F(RoomStepsTest, AServerThatTakesNobodyInIsCalledNowAndThen) {
+  Meet();
+  ends[0]->calls = 0;
+  ends[0]->isRefused = true;
+  ends[0]->Disconnect();
+  Frames(19 * 30);
+  EXPECT_EQ(ends[0]->calls, 4);
+  ends[0]->isRefused = false;
+  Frames(6 * 30);
+  EXPECT_TRUE(fighters[0]->client.InRoom());
 }
 
 // Without those who can't come along.

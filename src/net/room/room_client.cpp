@@ -105,12 +105,13 @@ void RoomClient::OnLineDisconnected() {
        isAskedFor ? RoomNet::DisconnectReason::ClientDisconnect : RoomNet::DisconnectReason::ConnectTimeout);
 }
 
-// The server keeps the place for a while.
+// The server keeps the place for a while. One that takes nobody in isn't called all the time.
 void RoomClient::ReturnToRoom(float seconds) {
   if (!room_ || InRoom()) return;
   away_ += seconds;
   if (state_ != State::Disconnected) return;
-  away_ < kSecondsAPlaceIsKept ? void(Reconnect()) : Disconnect();
+  if (away_ >= kSecondsAPlaceIsKept) return Disconnect();
+  if (away_ >= callsAgain_ && Reconnect()) callsAgain_ = away_ + kSecondsAnAttempt;
 }
 
 void RoomClient::Update(float seconds) {
@@ -344,7 +345,7 @@ void RoomClient::EnterRoom(const RoomNet::RoomMessage& answer) {
   const bool hasMissed = OperationCode(answer.code()) == OperationCode::RejoinGame && !answer.islast();
   if (!hasMissed) frames_.Begin(answer.series(), answer.lastframe());
   state_ = State::Joined;
-  away_ = 0;
+  away_ = callsAgain_ = 0;
   if (!pingSentAt_) sincePing_ = kMaxPingValue;  // the others see at once how good this line is
 }
 

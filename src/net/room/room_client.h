@@ -115,8 +115,9 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   std::vector<RoomListener*> listeners_;  // null: gone during a call
   int calls_ = 0;
 
-  float silence_ = 0;  // seconds in which nothing came
-  float away_ = 0;     // seconds since the line to the room broke
+  float silence_ = 0;     // seconds in which nothing came
+  float away_ = 0;        // seconds since the line to the room broke
+  float callsAgain_ = 0;  // on the same count: not before
   float sincePing_ = 0;
   double clock_ = 0;                  // seconds
   std::optional<double> pingSentAt_;  // while an answer is due
