@@ -392,10 +392,10 @@ void RoomService::Remove(Room& room, std::int32_t actor, LeftRoomReason reason) 
 // stays.
 void RoomService::Dissolve(Room& room) {
   TellAll(room, EventCode::Dismiss, {}, room.master);
-  std::erase_if(room.members, [this](const auto& entry) {
+  std::erase_if(room.members, [&](const auto& entry) {
     const Line line = entry.second.line;
     if (line) clients_.at(line).room = 0;
-    return line != 0;
+    return line != 0 || !HasFightFor(room, entry.second);
   });
   room.members.empty() ? void(rooms_.erase(room.id)) : ChooseMaster(room);
 }

@@ -86,9 +86,16 @@ void HallSteps::OnJoinedRoom() {
   StepAside();
 }
 
+// What he had agreed to is over: the question closed for all when his line broke.
+void HallSteps::OnRejoinedRoom() {
+  room_.SetOwnProperties({{Keys::kIsLobbyReady, false}});
+  AddMembers();
+}
+
 // Each builds the others from what they tell of themselves.
 void HallSteps::Add(const RoomNet::Player& player) {
   const std::uint64_t user = player.baseProps.userId;
+  if (std::ranges::find(members_, user) != members_.end()) return;
   const auto info = ReadPlayerNetInfo(player.properties.Text(Keys::kPlayerInfoData), user);
   if (!info) return Log::Error("{0} can't be shown: the snapshot is damaged", player.baseProps.nickName);
   members_.push_back(user);

@@ -28,6 +28,7 @@ class HallSteps final : public StepSource, private RoomListener {
 
  private:
   void OnJoinedRoom() override;
+  void OnRejoinedRoom() override;
   void OnPlayerEnterRoom(const RoomNet::Player& player) override;
   void OnPlayerPropertiesUpdate(const RoomNet::Player& player, const RoomNet::Properties& changes) override;
   void OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason reason) override;

@@ -444,13 +444,16 @@ TEST_F(RoomStepsTest, WhoeverCatchesUpWhenAllHaveEndedSeesTheEndFirst) {
   EXPECT_TRUE(fighters[1]->steps->IsSettled(true));
 }
 
-TEST_F(RoomStepsTest, TheMasterWhoIsAwayHoldsNobodyUp) {
+TEST_F(RoomStepsTest, ThoseWhoAreAwayHoldNobodyUp) {
+  Call(3);
   Begin();
-  EXPECT_FALSE(fighters[1]->steps->IsSettled(true));
+  ends[1]->Cut();
+  Frames(60);
+  EXPECT_FALSE(fighters[2]->steps->IsSettled(true));
   ends[0]->Cut();
   Frames(60);
-  EXPECT_TRUE(fighters[1]->client.IsMaster());
-  EXPECT_TRUE(fighters[1]->steps->IsSettled(true));
+  EXPECT_TRUE(fighters[2]->client.IsMaster());
+  EXPECT_TRUE(fighters[2]->steps->IsSettled(true));
 }
 
 TEST_F(RoomStepsTest, ATeamWalksTheHallTogether) {
@@ -589,9 +592,14 @@ TEST_F(RoomStepsTest, ATeamBeginsWithWhoIsThere) {
 }
 
 TEST_F(RoomStepsTest, AMasterWhoLeavesTheHallDissolvesTheTeam) {
+  Call(3);
   Meet();
+  ends[2]->Cut();  // also for who has no line just then
+  Frames(60);
   fighters[0]->client.LeaveRoom();
   Frames(60);
+  ends[2]->isCut = false;
+  Frames(120);
   for (const auto& fighter : fighters) EXPECT_FALSE(fighter->client.InRoom());
 }
 
