@@ -19,6 +19,7 @@
 #include "net/room/room_client.h"
 #include "player/changes.h"
 #include "session/battle_manager.h"
+#include "session/room_steps.h"
 #include "session/start_run.h"
 #include "session/step_source.h"
 
@@ -236,11 +237,16 @@ void BattleEnd::Close() {
 void BattleEnd::Leave(ViewType next) {
   if (next != kNoScreen) battles_.returnView = next;
   if (stage_ == Stage::kShown) {
-    if (!IsInRoom() || next != kNoScreen) return battles_.Leave();  // the others may look on
-    RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kBackToHomeMsg);
-    return;
+    if (IsInRoom() && next == kNoScreen) {
+      RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kBackToHomeMsg);
+      return;
+    }
+    // Who only looks elsewhere stays with the others, who may look on.
+    const bool staysInTeam = next != kNoScreen && Fought().setup.isTeam && HasOthers(RoomClient::Instance());
+    if (!staysInTeam) battles_.LeaveTeam();
+    return battles_.Leave();
   }
-  if (IsInRoom()) RoomClient::Instance().LeaveRoom();
+  battles_.LeaveTeam();
   const Weak self = this;
   Settle();
   if (!self) return;

@@ -22,6 +22,7 @@
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "net/result_codes.h"
+#include "net/room/room_client.h"
 #include "player/battle_player.h"
 #include "player/models/building_model.h"
 #include "player/user_info_manager.h"
@@ -45,6 +46,11 @@ void BattleManager::StartBattle(BattleSetup setup, ViewType returnView, std::vec
   BattleData& data = setup.data;
   if (data.curPlayers.empty()) data.curPlayers.push_back(OwnBattlePlayer());
   if (data.randFactor == 0) data.randFactor = NewSeed();
+  // Else his team would wait for him once his line is back.
+  if (!setup.isTeam && RoomClient::Exists()) {
+    RoomClient& room = RoomClient::Instance();
+    if (room.CurrentRoom() && !room.InRoom()) room.Disconnect();
+  }
   const UserInfoManager& user = User();
   setup.localUser = user.playerInfo.id;
   if (!setup.isTeam) setup.bestRun = user.bestRun;  // it would differ between members
@@ -77,7 +83,7 @@ Routine BattleManager::LoadBattle() {
   co_await NextFrame();  // the change of scene is over, so that another one may begin
   if (!BuildBattle()) {
     ScreenManager::Instance().ShowConfirm(Utility::GetTextByErrorCode(ERR_UNKNOW));
-    Leave();
+    GoHome();
     co_return;
   }
   SceneLoadManager& loading = SceneLoadManager::Instance();
@@ -134,6 +140,13 @@ void BattleManager::Leave() {
   loading.Load(kLobbyScene, [&loading] { loading.AddLoadProcess(SceneLoadManager::kFullPoint); });
 }
 
+// Without a line, too: once that is back, it would take him into the fight again, and the others would wait for him.
+void BattleManager::LeaveTeam() {
+  if (!battleRecord_.setup.isTeam || isReplay_) return;
+  RoomClient& room = RoomClient::Instance();
+  room.InRoom() ? void(room.LeaveRoom()) : room.Disconnect();
+}
+
 // A stage without a trial is nobody's.
 bool BattleManager::HasServer() const {
   return !isReplay_ && !battle_->data.inSimulator &&
@@ -145,7 +158,12 @@ void BattleManager::OfferToAskAgain(const Callback<>& ask) {
                                         .yesText = std::string(Lang::BattlePve::Again.Get()),
                                         .noText = std::string(Lang::BattlePve::BackToLobby.Get()),
                                         .backIsYes = true},
-                                       ask, Bind<&BattleManager::Leave>(this));
+                                       ask, Bind<&BattleManager::GoHome>(this));
+}
+
+void BattleManager::GoHome() {
+  LeaveTeam();
+  Leave();
 }
 
 void BattleManager::Dispose() {

@@ -48,6 +48,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   int NewSeed();  // for battles that several players build alike
   void Fight();   // the hero can be seen: the battle begins
   void Leave();   // back to the lobby, which then opens the screen `returnView`; players go by BattleEnd::Leave
+  void LeaveTeam();
   void Dispose();
 
   void Input(BattleInput input);  // of the local player, for the next step
@@ -88,6 +89,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   std::function<void()> onLeave;  // instead of the way to the lobby, for a client that was started for one battle
 
  private:
+  void GoHome();
   void LoadScene();
   Routine LoadBattle();
   bool BuildBattle();

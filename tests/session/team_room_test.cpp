@@ -5,6 +5,7 @@
 #include "net/commands/room.h"
 #include "net/messages/room.pb.h"
 #include "session_world.h"
+#include "udp_relay.h"
 
 class TeamRoomTest : public SessionWorld {
  protected:
@@ -82,4 +83,93 @@ TEST_F(TeamRoomTest, TheMasterBeginsTheBattleThatTheRoomNames) {
   EXPECT_EQ(fighter.framePic, kFrame);
   EXPECT_TRUE(battles.GetPlayer());
   EXPECT_TRUE(UntilTeam([&] { return battles.battle()->frameCount() > 30; }));
+}
+
+// A friend on a client of his own, who leads the team.
+struct Leader {
+  struct Ready final : RoomListener {
+    explicit Ready(RoomClient& client) : RoomListener(client), client(client) {}
+    void OnEnterGame() override { client.GameReady(); }
+    RoomClient& client;
+  };
+  RoomClient leader;  // made first: the last one is the player's own
+  Ready ready{leader};
+};
+
+// Who goes home, or into another fight, has left the team, also while his line is broken: once that is back, it would
+// take him into the team again, which waits for him.
+class TeamFightTest : protected Leader, public TeamRoomTest {
+ protected:
+  void SetUp() override {
+    Login();
+    battles.onLeave = [] {};
+    Asker asker;
+    asker.Ask();
+    ASSERT_TRUE(UntilBoth([&] { return asker.address.port != 0; }));
+    const auto& [host, port] = asker.address;
+    relay.emplace(port, 1, UdpRelay::Way{.loss = 0, .least = 0, .most = 0});
+    leader.Connect(host, port, {.userId = 2, .nickName = "Ann"});
+    ASSERT_TRUE(UntilBoth([&] { return leader.IsConnectedAndReady(); }));
+    leader.CreateRoom({.name = "Ours", .maxPlayerNum = 4}, {});
+    ASSERT_TRUE(UntilBoth([&] { return leader.InRoom(); }));
+    team.JoinRoom({host, relay->Port()}, leader.CurrentRoom()->roomId, false);
+    ASSERT_TRUE(UntilBoth([&] { return rooms.InRoom() && leader.CurrentRoom()->players.size() == 2; }));
+  }
+
+  bool UntilBoth(const std::function<bool()>& isDone) {
+    return UntilTeam([&] {
+      leader.Update(1.0f / 60);
+      return isDone();
+    });
+  }
+  void Name(int battleId) {
+    EnterBattleData battle;
+    battle.trialType = TrialType::Daily;
+    battle.gradeGroup = battle.trialGradeId = 1;
+    battle.battleType = BattleType::BT_PVE;
+    battle.battleId = battleId;
+    leader.SetRoomProperties({{RoomNet::RoomPropConfig::kEnterBattleData, WriteJson(battle)}});
+  }
+  void Fight() {
+    Name(kBattle);
+    leader.EnterGame();
+    ASSERT_TRUE(UntilBoth([&] { return hasLoaded && battles.battle()->frameCount() > 10; }));
+  }
+  void LoseLine() {
+    relay->isBroken = true;
+    ASSERT_TRUE(UntilBoth([&] { return !rooms.InRoom(); }));
+    ASSERT_TRUE(rooms.CurrentRoom());
+  }
+  bool IsBackInTeam() {
+    relay->isBroken = false;
+    int frames = 0;
+    UntilBoth([&] { return rooms.InRoom() || ++frames > 1200; });
+    return rooms.InRoom();
+  }
+
+  static constexpr int kBattle = 1001;
+  std::optional<UdpRelay> relay;
+};
+
+TEST_F(TeamFightTest, WhoGoesHomeWithoutALineHasLeftTheFight) {
+  Fight();
+  LoseLine();
+  battles.end()->Leave();
+  EXPECT_FALSE(IsBackInTeam());
+}
+
+TEST_F(TeamFightTest, WhoGoesHomeWithoutALineBehindTheResultHasLeftTheTeam) {
+  Fight();
+  Win();
+  leader.EndGame();
+  ASSERT_TRUE(UntilBoth([&] { return battles.end()->GoOn() || battles.end()->stage() == BattleEnd::Stage::kShown; }));
+  LoseLine();
+  battles.end()->Leave();
+  EXPECT_FALSE(IsBackInTeam());
+}
+
+TEST_F(TeamFightTest, WhoSetsOutAloneWithoutALineHasLeftTheTeam) {
+  LoseLine();
+  StartBattle(1);
+  EXPECT_FALSE(IsBackInTeam());
 }
