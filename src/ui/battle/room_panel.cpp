@@ -75,6 +75,12 @@ bool IsDoorWaiting(const Battle& battle) {
          });
 }
 
+// The fight is over, but its result counts only once all have ended. Whose client is gone is waited for a while.
+bool IsResultWaiting(const Battle& battle) {
+  return battle.setup.isTeam && battle.IsOver() &&
+         BattleManager::Instance().end()->stage() == BattleEnd::Stage::kFighting;
+}
+
 // The way on; of several ways, the one on which the player is already.
 const RoomCross* NextDoor(const Battle& battle, const Room& room, Vec2 own) {
   const RoomCross* chosen = nullptr;
@@ -123,7 +129,7 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
   const auto waves = GetConfigDic<MonsterspawnData>().Find(room ? room->monsterSpawn : 0);
   const int now = std::max(battle.counters.battleWaveCount, 1);
   const bool isGame = GameOf(battle);  // which tells of its own waves
-  if (IsFightWaiting(battle) || (left == 0 && IsDoorWaiting(battle))) {
+  if (IsResultWaiting(battle) || IsFightWaiting(battle) || (left == 0 && IsDoorWaiting(battle))) {
     wave.Set(Lang::BattlePve::WaitForTeam.Get());
   } else {
     wave.Set(waves && waves->waveNum > 0 && !isGame && IsFought(battle)
