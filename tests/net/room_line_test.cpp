@@ -8,7 +8,10 @@
 #include <chrono>
 #include <string>
 #include <thread>
+#include <utility>
 
+#include "config/enums/operationcode.h"
+#include "net/messages/room_line.pb.h"
 #include "net/room/enet_host.h"
 #include "net/room/room_client.h"
 
@@ -54,5 +57,42 @@ TEST(RoomLineTest, AServerIsFoundByItsName) {
     client.Update(0.001f);
   }
   EXPECT_EQ(client.state(), RoomClient::State::Connected);
+}
+
+// A line that ends when all has arrived: until then, answers come.
+struct OpenLine final : RoomLine {
+  bool Connect(const std::string&, std::uint16_t) override { return true; }
+  void Disconnect() override {}
+  void Drop() override {}
+  void Send(const RoomNet::RoomMessage&) override {}
+  void SendUnreliably(const RoomNet::RoomMessage&) override {}
+  void Service(Listener& listener) override {
+    std::exchange(next, [](Listener&) {})(listener);
+  }
+  std::function<void(Listener&)> next = [](Listener&) {};
+};
+
+TEST(RoomLineTest, WhoHasHungUpComesIntoNoRoom) {
+  auto owned = std::make_unique<OpenLine>();
+  OpenLine& line = *owned;
+  RoomClient client(std::move(owned));
+  const auto hear = [&](std::function<void(RoomLine::Listener&)> next) {
+    line.next = std::move(next);
+    client.Update(0.01f);
+  };
+  client.Connect("here", 1, {.userId = 1, .nickName = "Ann"});
+  hear([](auto& listener) { listener.OnLineConnected(); });
+  ASSERT_TRUE(client.JoinRoom(1));
+  client.Disconnect();
+  RoomNet::RoomMessage answer;
+  answer.set_code(std::uint32_t(OperationCode::JoinGame));
+  answer.set_room("1");
+  answer.set_actor(1);
+  hear([&](auto& listener) { listener.OnMessage(answer); });
+  EXPECT_FALSE(client.InRoom());
+  hear([](auto& listener) { listener.OnLineDisconnected(); });
+  hear([](auto&) {});
+  EXPECT_EQ(client.state(), RoomClient::State::Disconnected);
+  EXPECT_FALSE(client.CurrentRoom());
 }
 }  // namespace

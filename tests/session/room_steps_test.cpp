@@ -591,6 +591,17 @@ TEST_F(RoomStepsTest, ATeamBeginsWithWhoIsThere) {
   EXPECT_EQ(fighters[1]->client.CurrentRoom()->players.size(), 2u);
 }
 
+// He would pay for it, and be there alone.
+TEST_F(RoomStepsTest, WhoLeavesWhileTheMasterBeginsStaysBehind) {
+  network.least = network.most = 100;
+  Meet();
+  fighters[0]->client.EnterGame();
+  fighters[1]->client.LeaveRoom();
+  Frames(60);
+  EXPECT_TRUE(fighters[0]->entry.isTold);
+  EXPECT_FALSE(fighters[1]->entry.isTold);
+}
+
 TEST_F(RoomStepsTest, AMasterWhoLeavesTheHallDissolvesTheTeam) {
   Call(3);
   Meet();

@@ -296,6 +296,7 @@ void RoomClient::OnAnswer(const RoomNet::RoomMessage& answer) {
   const bool isOk = result == ReturnCode::Ok;
   if (!isOk) Log::Error("The room server refused operation {0}: {1} ({2})", code, answer.info(), result);
   const auto enter = [&](auto done, auto failed) {
+    if (state_ != State::Joining) return;  // he has hung up meanwhile
     if (isOk) {
       EnterRoom(answer);
       Tell(done);
@@ -401,7 +402,8 @@ void RoomClient::OnEvent(const RoomNet::RoomMessage& event) {
       state_ = State::Connected;
       return Tell(&RoomListener::OnDismissRoom);
     case EventCode::EnterGame:
-      return Tell(&RoomListener::OnEnterGame);
+      if (InRoom()) Tell(&RoomListener::OnEnterGame);  // who is about to leave isn't there any more
+      return;
     case EventCode::StartGame:
       frames_.Begin(event.series(), event.lastframe());
       return Tell(&RoomListener::OnStartGame);
