@@ -178,7 +178,8 @@ void RoomSteps::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
 // Alone from now on: whoever fought along is gone.
 void RoomSteps::GoLocal() {
   if (line_ == Line::kNone) return;
-  line_ = Line::kNone;
+  const Line before = std::exchange(line_, Line::kNone);
+  if (before == Line::kLost || before == Line::kCatchingUp) onReconnecting(false);
   isPaused_ = false;
   if (stage_ == Stage::kEnded) return;
   stage_ = Stage::kFighting;
@@ -194,8 +195,8 @@ void RoomSteps::GoLocal() {
 }
 
 void RoomSteps::OnDisconnected(RoomNet::DisconnectReason reason) {
-  if (line_ != Line::kRoom && line_ != Line::kCatchingUp) return;  // an attempt failed, or nobody minds
   const bool isWanted = reason == RoomNet::DisconnectReason::ClientDisconnect, isLoading = !HasStarted();
+  if (line_ == Line::kRefused || (line_ == Line::kLost && !isWanted)) return;  // nobody minds, or an attempt failed
   if (isWanted || stage_ != Stage::kFighting) GoLocal();
   if (!isWanted && isLoading) onOffline();
   if (line_ == Line::kNone) return;
@@ -209,7 +210,6 @@ void RoomSteps::OnDisconnected(RoomNet::DisconnectReason reason) {
 void RoomSteps::WaitForLine(float seconds) {
   lostFor_ += seconds;
   if (lostFor_ < kSecondsUntilOffline) return;
-  onReconnecting(false);
   GoLocal();
   onOffline();
 }

@@ -344,6 +344,21 @@ TEST_F(RoomStepsTest, AfterAMinuteWithoutALineTheBattleGoesOnAlone) {
   EXPECT_LT(Distance(HeroOf(fighters[1]->battle, kUsers[1])->GetPosition(), place), 1) << "the stick is still pressed";
 }
 
+// Else the result of a fight that was decided would stand behind the sign of a lost line.
+TEST_F(RoomStepsTest, WhoLeavesWithoutALineIsAloneAtOnce) {
+  Begin();
+  bool isReconnecting = false;
+  fighters[1]->steps->onReconnecting = [&](bool isLost) { isReconnecting = isLost; };
+  ends[1]->Cut();
+  Frames(30);
+  EXPECT_TRUE(isReconnecting);
+  const int stood = fighters[1]->battle.frameCount();
+  fighters[1]->client.Disconnect();
+  Frames(60);
+  EXPECT_FALSE(isReconnecting);
+  EXPECT_GT(fighters[1]->battle.frameCount(), stood + 20);
+}
+
 TEST_F(RoomStepsTest, WhoeverIsLeftAloneMayPause) {
   Begin();
   const auto framesInPause = [&](Fighter& fighter) {
