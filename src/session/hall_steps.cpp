@@ -21,10 +21,7 @@
 namespace Keys = RoomNet::RoomPlayerPropConfig;
 
 HallSteps::HallSteps(Battle& hall, RoomClient& room) : RoomListener(room), hall_(hall), room_(room) {
-  if (!room.InRoom()) return;
-  // Back from a battle: the marks by which all agreed to it are taken away.
-  room.SetOwnProperties({{Keys::kIsLobbyReady, false}, {Keys::kStartPosSync, OwnPosition()}});
-  AddMembers();
+  if (room.InRoom()) OnRejoinedRoom();
 }
 
 HallLogic& HallSteps::Logic() { return static_cast<HallLogic&>(*hall_.battleLogic); }
@@ -86,9 +83,9 @@ void HallSteps::OnJoinedRoom() {
   StepAside();
 }
 
-// What he had agreed to is over: the question closed for all when his line broke.
+// Back from a battle, or from a lost line: the mark by which he agreed to a fight is taken away.
 void HallSteps::OnRejoinedRoom() {
-  room_.SetOwnProperties({{Keys::kIsLobbyReady, false}});
+  room_.SetOwnProperties({{Keys::kIsLobbyReady, false}, {Keys::kStartPosSync, OwnPosition()}});
   AddMembers();
 }
 

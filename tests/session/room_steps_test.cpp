@@ -538,6 +538,13 @@ TEST_F(RoomStepsTest, ATeamWalksTheHallTogether) {
     EXPECT_LT(Distance(here, HeroOf(walkers[1].hall, user)->GetPosition()), Fixed(0.1));
   }
 
+  network.least = network.most = 0;
+  ends[1]->Disconnect();  // and he is back before the hall's next step
+  walk(90);
+  for (const int user : kUsers) {
+    for (const Walker& walker : walkers) EXPECT_TRUE(HeroOf(walker.hall, user));
+  }
+
   fighters[1]->client.LeaveRoom();
   walk(60);
   EXPECT_FALSE(HeroOf(walkers[0].hall, kUsers[1]));
