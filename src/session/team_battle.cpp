@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/messages/networkmsg.h"
 #include "config/tables/map.h"
+#include "config/text_reference.h"
 #include "config/texts/team.h"
 #include "core/common/screen_info.h"
 #include "core/common/screens/beaconinfoview.h"
@@ -13,6 +14,7 @@
 #include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "net/protocol/protocol_manager.h"
+#include "net/result_codes.h"
 #include "net/room/room_client.h"
 #include "player/battle_player.h"
 #include "player/player_net_info.h"
@@ -62,13 +64,15 @@ void TeamBattle::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
 
 // Everybody builds the same battle from the same properties, so they count as they are now: events come to all in one
 // order, but the game server answers each member at another time. Whoever calls it off when it has begun comes, too, or
-// the others would wait.
+// the others would wait; who can't build it goes.
 void TeamBattle::OnEnterGame() {
   const RoomNet::Room& room = *RoomClient::Instance().CurrentRoom();
   EnterBattleData enter;
   if (inBattleState_ || battle_.empty()) return;
   if (!ReadJson(battle_, enter) || !GetConfigDic<MapData>().Find(enter.battleId)) {
-    return Log::Error("the team's battle can't be read: {0}", battle_);
+    Log::Error("the team's battle can't be read: {0}", battle_);
+    ScreenManager::Instance().ShowConfirm(Utility::GetTextByErrorCode(ERR_UNKNOW));
+    return void(RoomClient::Instance().LeaveRoom());
   }
   BattleSetup& setup = nextBattle_.emplace();
   setup.isTeam = true;

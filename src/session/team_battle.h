@@ -53,6 +53,7 @@ class TeamBattle final : public Requester, public Owner, private RoomListener {
 
   void OnCreatedRoom() override;
   void OnJoinedRoom() override;
+  void OnRejoinedRoom() override { OnJoinedRoom(); }  // it may have been named meanwhile
   void OnEnterGame() override;
   void OnRoomPropertiesUpdate(const RoomNet::Properties& changes) override;
 

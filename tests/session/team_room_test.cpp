@@ -151,6 +151,14 @@ class TeamFightTest : protected Leader, public TeamRoomTest {
   std::optional<UdpRelay> relay;
 };
 
+TEST_F(TeamFightTest, WhoWasAwayEntersTheFightThatWasNamedMeanwhile) {
+  LoseLine();
+  Name(kBattle);
+  ASSERT_TRUE(IsBackInTeam());
+  leader.EnterGame();
+  EXPECT_TRUE(UntilBoth([&] { return hasLoaded; }));
+}
+
 TEST_F(TeamFightTest, WhoGoesHomeWithoutALineHasLeftTheFight) {
   Fight();
   LoseLine();
@@ -172,4 +180,12 @@ TEST_F(TeamFightTest, WhoSetsOutAloneWithoutALineHasLeftTheTeam) {
   LoseLine();
   StartBattle(1);
   EXPECT_FALSE(IsBackInTeam());
+}
+
+// The others would see their loading screen for good.
+TEST_F(TeamFightTest, WhoCannotBuildTheFightLeavesIt) {
+  constexpr int kUnknown = 999999;
+  Name(kUnknown);
+  leader.EnterGame();
+  EXPECT_TRUE(UntilBoth([&] { return leader.CurrentRoom()->players.size() == 1; }));
 }
