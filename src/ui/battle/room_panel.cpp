@@ -23,7 +23,9 @@
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/kit.h"
+#include "net/room/room_client.h"
 #include "session/battle_manager.h"
+#include "session/room_steps.h"
 #include "ui/framework/ui_config.h"
 #include "ui/parts/clock_text.h"
 
@@ -77,7 +79,7 @@ bool IsDoorWaiting(const Battle& battle) {
 
 // The fight is over, but its result counts only once all have ended. Whose client is gone is waited for a while.
 bool IsResultWaiting(const Battle& battle) {
-  return battle.setup.isTeam && battle.IsOver() &&
+  return battle.setup.isTeam && battle.IsOver() && HasOthers(RoomClient::Instance()) &&
          BattleManager::Instance().end()->stage() == BattleEnd::Stage::kFighting;
 }
 
