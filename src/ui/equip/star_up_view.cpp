@@ -108,6 +108,10 @@ class StarUpSelectView final : public View {
   Button back{*this, "back", &StarUpSelectView::HideView};
   On chosen{*this, &StarUpSelectView::OnFood};
 
+  void OnCreate() override {
+    View::OnCreate();
+    food.emptyText = Lang::Smithy::NoSacrificeTip;
+  }
   void BeginShow(const Args& args) override {
     const Screens::StarUpSelectView opened = args;
     if (opened.piece) piece_ = opened.piece;
@@ -146,13 +150,12 @@ void StarUpSelectView::Renew() {
 void StarUpSelectView::ShowFood() {
   ItemManager& bag = User().items;
   std::erase_if(food_.copies, [&](std::uint64_t id) { return !bag.GetItemByDataId(id); });
-  food.Show(food_.IsAny());
   starUp.Show(food_.IsAny());
   Kit::SetLook(*add, food_.IsAny() ? Kit::Look::Normal : Kit::Look::Accent);
   std::vector<Item> items;
   for (const std::uint64_t id : food_.copies) items.push_back(*bag.GetItemByDataId(id));
-  if (!items.empty()) return food.ShowItems(std::move(items));
-  if (food_.material.item) food.ShowPrice(std::vector<ItemCount>{food_.material});
+  if (food_.material.item) return food.ShowPrice(std::vector<ItemCount>{food_.material});
+  food.ShowItems(std::move(items));
 }
 
 void StarUpSelectView::ChooseFood() {
