@@ -49,16 +49,16 @@ class ThemeRaceHeroView final : public View {
   Text gearLabel{*this, "gearLabel", Lang::ThemeRace::Gear};
   ItemCells gear{*this, "gear", {104, 104}, 10};
   Text bookLabel{*this, "bookLabel", Lang::ThemeRace::SkillBooks};
-  GridList<RaceBuildCell> books{*this, "books", RaceBuildCell::kSize, 12};
+  GridList<RaceBuildCell> books{*this, "books", RaceBuildCell::kSize, 18};
   Tabs weapons{*this, "weapons", &ThemeRaceHeroView::ShowWeapon};
   Text morphLabel{*this, "morphLabel", Lang::ThemeRace::TransformServant};
   GridList<RaceBuildCell> morph{*this, "morph", RaceBuildCell::kSize, 12};
   Text shieldLabel{*this, "shieldLabel", Lang::ThemeRace::ShieldServants};
   GridList<RaceBuildCell> shields{*this, "shields", RaceBuildCell::kSize, 12};
   Text talentLabel{*this, "talentLabel", Lang::ThemeRace::WeaponTalents};
-  GridList<RaceBuildCell> talents{*this, "talents", RaceBuildCell::kSize, 12};
+  GridList<RaceBuildCell> talents{*this, "talents", RaceBuildCell::kSize, 30};
   Text entryLabel{*this, "entryLabel", Lang::ThemeRace::SkillTraits};
-  GridList<RaceBuildCell> entries{*this, "entries", RaceBuildCell::kSize, 12};
+  GridList<RaceBuildCell> entries{*this, "entries", RaceBuildCell::kSize, 30};
 
   void OnCreate() override {
     View::OnCreate();
