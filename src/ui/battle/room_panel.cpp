@@ -139,6 +139,7 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
                           Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
                  : "");
   }
+  wave.Show(!wave->text.empty());
   enemies.Set(std::to_string(left));
   if (std::exchange(shownEnemies_, left) > left) Jump(enemyIcon.GetObject());
   const bool isFought = battle.counters.roomStartFrame.has_value();
@@ -170,7 +171,7 @@ void RoomPanel::ShowScore(const Battle& battle) {
 void RoomPanel::ShowRun(const SurviveRogueBattleLogic& run, int left) {
   constexpr float kMany = 0.7f;
   const int most = run.stage().failMonster;
-  wave.Set("");
+  wave.Hide();
   enemies.Set(Format("{0}/{1}", left, most));
   enemies->color = float(left) > kMany * float(most) ? UiConfig::kLoss : Kit::kBright;
   ShowTime(run.stage().winTime - run.LeftTime());

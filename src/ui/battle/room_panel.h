@@ -12,10 +12,11 @@ class SurviveRogueBattleLogic;
 // pause. Between two fights, time and hits are those of the whole run.
 class RoomPanel final : public UiPart {
  public:
-  Text wave{*this, "wave"};
-  Picture scoreIcon{*this, "scoreIcon", "Ui|star"};
-  Text score{*this, "score"};      // of a room's game
-  Node figures{*this, "figures"};  // those that are there close up
+  Node heading{*this, "heading"};  // what is there closes up, and so do the figures below
+  Picture scoreIcon{*this, "heading/scoreIcon", "Ui|star"};
+  Text score{*this, "heading/score"};  // of a room's game
+  Text wave{*this, "heading/wave"};
+  Node figures{*this, "figures"};
   Picture hitIcon{*this, "figures/hitIcon", "Ui|hit"};
   Text hits{*this, "figures/hits"};
   Picture enemyIcon{*this, "figures/enemyIcon", "Ui|skull"};
