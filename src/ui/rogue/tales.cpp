@@ -56,7 +56,7 @@ void SoulStoryTaskNode::InitNode(int group) {
     if (row.groupId == group && Tales::IsTold(row)) tales_.push_back(&row);
   }
   GetObject().SetActive(!tales_.empty());
-  constexpr float kSlot = 160;
+  constexpr float kSlot = 184;
   heading.Set(Tales::ChapterOf(group));
   slots.centred = true;
   GetObject().area.size.x = std::max(float(tales_.size()) * kSlot + 36, 400.f);

@@ -40,7 +40,7 @@ class SoulStoryTaskNode final : public UiPart {
   Picture plate{*this, "plate", "Ui|glass"};
   Text heading{*this, "heading"};
   Picture more{*this, "more", "Ui|right"};
-  GridList<SoulStorySlot> slots{*this, "slots", {150, 150}, 10};
+  GridList<SoulStorySlot> slots{*this, "slots", {174, 150}, 10};
 
   void OnCreate() override;
   void InitNode(int group);  // hidden where the world has none
