@@ -265,6 +265,23 @@ Routine LeadOn(const TextFieldWidget& from, int steps) {
   const std::ptrdiff_t count = std::ssize(fields);
   fields[(here - fields.begin() + steps + count) % count]->Focus();
 }
+
+// Before that letter, or behind the last one. It takes no room, so nothing moves when it blinks.
+void ShowCaret(TextWidget& label, bool isOn, size_t letter) {
+  Object& text = label.GetObject();
+  Weak<Object> caret = text.Find("Caret");
+  if (isOn && !caret) caret = &Kit::AddDrawing(text, "Caret", {}, {}, Kit::kBright);
+  if (caret) caret->SetActive(isOn);
+  if (!isOn) return;
+  TextLayout layout = label.Layout();
+  if (layout.letters.empty()) layout = label.GetApp().fonts.Layout("|", label.style, text.Rectangle());
+  const bool isBehind = letter >= layout.letters.size();
+  const Letter& beside = isBehind ? layout.letters.back() : layout.letters[letter];
+  constexpr float kBelowLine = 0.2f, kHeight = 1.05f, kWidth = 3;  // the first two are shares of the letters' size
+  const float side = isBehind ? 0 : letter > 0 ? 0.5f : 1;         // it touches no letter at either end
+  const Vec2f foot = beside.place + Vec2f{isBehind ? beside.advance : 0, -kBelowLine * beside.size};
+  caret->area = {text.area.pivot, text.area.pivot, {side, 0}, foot, {kWidth, kHeight * beside.size}};
+}
 }  // namespace
 
 void TextFieldWidget::SetValue(std::string value) {
@@ -346,17 +363,17 @@ void TextFieldWidget::EndEdit() {
 void TextFieldWidget::ShowValue() {
   if (!label) return;
   const std::string composed = Focused() ? GetApp().input.Composed() : std::string();
-  const bool empty = value_.empty() && !Focused();
   const auto shown = [&](std::string_view part) {
     return password ? std::string(size_t(Utf16Length(part)), '*') : std::string(part);
   };
-  const bool caretOn = Focused() && std::fmod(GetApp().clock.realTime, 1.0) < 0.6;
   const std::string_view value = value_;
+  const std::string before = shown(value.substr(0, caret_)) + shown(composed);
+  const std::string typed = before + shown(value.substr(caret_));
   label->style.rich = false;
-  label->text =
-      empty ? placeholder
-            : shown(value.substr(0, caret_)) + shown(composed) + (caretOn ? "|" : "") + shown(value.substr(caret_));
-  label->color = empty ? Kit::kQuiet : Kit::kBright;
+  label->text = typed.empty() ? placeholder : typed;
+  label->color = typed.empty() ? Kit::kQuiet.WithAlpha(0.7f) : Kit::kBright;
+  const bool isOn = Focused() && std::fmod(GetApp().clock.realTime, 1.0) < 0.6;
+  ShowCaret(*label, isOn, size_t(std::ranges::count_if(before, [](char byte) { return (byte & 0xc0) != 0x80; })));
 }
 
 void TextFieldWidget::Describe(Fields& fields) {

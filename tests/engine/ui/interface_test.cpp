@@ -251,6 +251,27 @@ TEST_F(OnScreen, TextFieldsTakeWhatIsTyped) {
   EXPECT_EQ(backs, 1);
 }
 
+TEST_F(OnScreen, AnEmptyFieldSaysWhatItIsForBesideItsCursor) {
+  TextFieldWidget& field = *Kit::AddTextField(canvas, "Field", "Password").Get<TextFieldWidget>();
+  field.password = true;
+  Object& text = field.label->GetObject();
+  const auto caret = [&] {
+    for (int i = 0; i < 60 && !(text.Find("Caret") && text.Find("Caret")->Active()); ++i) app.Steps(1);  // it blinks
+    return text.Find("Caret")->area.position.x;
+  };
+  Tap(field.GetObject());
+  const float start = caret();
+  EXPECT_EQ(field.label->text, "Password");
+  EXPECT_NEAR(start, text.Rectangle().x, 1);
+  app.input.Type("안나");
+  app.Steps(1);
+  const float end = caret();
+  EXPECT_EQ(field.label->text, "**");
+  app.input.KeyDown(kKeyLeft);
+  app.Steps(1);
+  EXPECT_NEAR(caret(), (start + end) / 2, 1);
+}
+
 TEST_F(OnScreen, AButtonSwitchedOffByItsGroupDoesNothing) {
   Object& panel = canvas.NewChild("Panel");
   Object& button = Kit::AddButton(panel, "Button", "Press");
