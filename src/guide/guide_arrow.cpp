@@ -102,10 +102,22 @@ void GuideArrow::LieOn(const Object& target) {
 
   constexpr float kBeyond = 48, kBeat = 5, kHand = 128;
   const float beat = std::sin(float(GetApp().clock.realTime) * kBeat);
-  const float ring = std::max(size.x, size.y) + kBeyond + 8 * beat;
+  const float ring = std::max(std::max(size.x, size.y) + kBeyond, RingAroundKey(target)) + 8 * beat;
   ring_->area = {{0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, {}, {ring, ring}};
   hand_->area = {{0.5f, 0.5f}, {0.5f, 0.5f}, {0, 1}, {12 + 8 * beat, -12 - 8 * beat}, {kHand, kHand}};
   if (tips_->ActiveSelf()) LayWords(align_);
+}
+
+// How large the ring has to be so that it doesn't cover the key of a button, which hangs over its edge. 0: none is
+// shown.
+float GuideArrow::RingAroundKey(const Object& target) const {
+  constexpr float kInside = 0.84f, kBeat = 8;  // the share of the ring that is free; how much it shrinks at times
+  const Weak<AimButton> button = target.Get<AimButton>();
+  if (!button || !button->key || !button->key->Active()) return 0;
+  const Object& parent = *GetObject().Parent();
+  const Rect key = Interface::ScreenRectangle(*button->key);
+  const Vec2f middle = Interface::ScreenToLocal(parent, Interface::ScreenRectangle(target).Center());
+  return 2 * (Interface::ScreenToLocal(parent, {key.x, key.y}) - middle).Length() / kInside + kBeat;
 }
 
 // Beside the mark, on the side that the step names.

@@ -31,6 +31,7 @@ class GuideArrow final : public PointerListener {
  private:
   bool IsTouched(const Object& target) const;
   void LieOn(const Object& target);
+  float RingAroundKey(const Object& target) const;
   void LayWords(GuideAlign align);
 
   std::string path_;
