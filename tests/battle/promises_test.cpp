@@ -58,6 +58,17 @@ class Fight {
     return TrainingOf(player);
   }
   void Do(const BattleInput& input) { battle.Step({&input, 1}); }
+  // Who sees that his gun is charged lets go, and soon presses again.
+  void HoldTrigger(int frames) {
+    for (const int end = battle.frameCount() + frames; battle.frameCount() < end;) {
+      const bool isCharged = std::ranges::any_of(battle.Events(), [](const BattleEvent& event) {
+        const auto* sign = std::get_if<AnimatorParameter>(&event);
+        return sign && sign->name == "ChargeOver";
+      });
+      if (isCharged) Do({.kind = InputKind::kFireUp}), Steps(2);
+      Do({.kind = InputKind::kFireDown});
+    }
+  }
   void Steps(int frames) {
     for (int i = 0; i < frames; ++i) battle.Step();
   }
@@ -288,5 +299,58 @@ TEST(Promises, OfCardsForAGunHelpEachOfItsKind) {
     }
   }
   EXPECT_GT(judged, 50);
+}
+
+// "Damage 40-60(x3)": so often at least one pull hits a foe close by.
+TEST(Promises, OfGunsThatHitSeveralTimesComeTrue) {
+  struct Pulls {
+    void OnShot(const WeaponShotMsg&) { ++count; }
+    int count = 0;
+  };
+  GameAssets();
+  int judged = 0;
+  for (const ItemData& gun : GetConfigDic<ItemData>()) {
+    if (gun.weaponATKFix < 1) continue;
+    Fight fight({.gun = gun.id});
+    const Avatar& target = fight.AddTarget();
+    const AttrMgr& attrs = *fight.hero->attrMgr;
+    const auto health = target.healthMgr->curAvatarHp();
+    Pulls pulls;
+    const Subscription shots = fight.battle.bus.Listen(&pulls, &Pulls::OnShot);
+    fight.Do({.kind = InputKind::kAimEnter, .direction = kRight2, .flag = true});
+    for (int i = 0; i < 15 && !fight.Gun().IsInReload(); ++i) fight.HoldTrigger(10);
+    const int pulled = pulls.count;
+    fight.Do({.kind = InputKind::kFireUp});
+    fight.Steps(10);
+    const auto hit =
+        fight.Gun().RaiseAttack(attrs.GetAttrValue(AttrType::AT_ATK_MAX)) +
+        (attrs.GetAttrValue(AttrType::AT_WEAPON_ATK_MIN) + attrs.GetAttrValue(AttrType::AT_WEAPON_ATK_MAX)) / 2;
+    const double hits = double(health - target.healthMgr->curAvatarHp()) / double(hit * pulled);
+    EXPECT_GT(hits, 0.8 * gun.weaponATKFix) << gun.weaponJson;  // damage is rolled, and armour takes some
+    ++judged;
+  }
+  EXPECT_GT(judged, 3);
+}
+
+// A charge that outlasts the quicker pace would miss every second beat.
+TEST(Promises, OfMoreShotsHoldForGunsThatCharge) {
+  constexpr int kGiraffe = 101032001, kEyeOfNight = 101036001, kMagazine = 8811, kReload = 8812, kRapidFire = 8813;
+  for (const int gun : {kGiraffe, kEyeOfNight}) {
+    const auto shots = [gun](int talent) {
+      Fight fight({.gun = gun});
+      if (talent) fight.Gun().skills.AddTalent(talent, true);
+      fight.Do({.kind = InputKind::kAimEnter, .direction = kRight2, .flag = true});
+      int fired = 0;
+      while (fight.battle.frameCount() < 600) {
+        const int before = fight.Gun().magazine().bullets();
+        fight.HoldTrigger(1);
+        fired += fight.Gun().magazine().bullets() < before;
+      }
+      return fired;
+    };
+    const int plain = shots(0);
+    EXPECT_GT(plain, 20) << gun;
+    for (const int talent : {kMagazine, kReload, kRapidFire}) EXPECT_GT(shots(talent), plain) << gun << " " << talent;
+  }
 }
 }  // namespace

@@ -71,7 +71,7 @@ std::vector<Value> ValuesOf(const Item& piece, const AvatarData& hero, Assets& a
     case EquipPos::Weapon2: {
       const WeaponPanel weapon(equip, hero, assets);
       return {{Lang::HeroInfo::DamagePerSecond, weapon.DamagePerSecond(), Format("{0:F2}", weapon.DamagePerSecond())},
-              {Lang::HeroInfo::DamageRange, static_cast<float>(weapon.maxDamage), weapon.DamageText()},
+              {Lang::HeroInfo::DamageRange, 0, weapon.DamageText()},  // of one hit: guns compare by what comes of all
               {Lang::HeroInfo::AttackSpeed, weapon.attackSpeed, Format("{0:F2}", weapon.attackSpeed)},
               {Lang::HeroInfo::AttackRange, weapon.attackRange, Format("{0}", weapon.attackRange)},
               {Lang::HeroInfo::Ammunition, static_cast<float>(weapon.magazine), std::to_string(weapon.magazine)}};

@@ -22,8 +22,10 @@ void ShowChange(float difference, Picture& arrow, Text& number) {
 }  // namespace
 
 void DetailsLine::Show(const Details::Line& line) {
+  constexpr float kWhole = 286, kBesideChange = 178;
   name.Set(line.name);
   value.Set(line.value);
+  value->GetObject().area.size.x = line.change == 0 ? kWhole : kBesideChange;
   ShowChange(line.change, arrow, change);
 }
 
