@@ -33,6 +33,37 @@ TEST(LotteryTest, WhatWasOfferedForOnePoolIsntSpentOnAnother) {
   EXPECT_EQ(user.playerInfo.lotteryNum, 0u);
 }
 
+TEST(LotteryTest, BuysAsManyPointsAsThePlayerWasAskedAbout) {
+  HallWorld world;
+  UserInfoManager& user = User();
+  world.Play(R"(
+      tap LobbyNewView/summon
+      wait text "Starlit Call"
+      wait 60
+      tap MoneyBar/200000004/more
+      wait 60
+      tap CurrencyExchangeView/Info/Panel/exchange
+      wait text "500 diamonds"
+      wait 20)");
+  user.items.GetItemByTplId(kDiamondId)->UpdateItem(200);
+  PlayerState::Changed();
+  world.Play("wait text \"200 diamonds\"\ntap Sure");
+  world.Settle();
+  EXPECT_EQ(user.diamond(), 500u);
+
+  world.Play("wait no object CurrencyExchangeView\nwait 60");
+  const auto setPoints = [&](std::uint64_t points) {
+    user.items.GetItemByTplId(kLotteryPointId)->UpdateItem(points);
+    PlayerState::Changed();
+  };
+  setPoints(0);
+  world.Play("wait 20\ntap ten\nwait text \"90 diamonds\"\nwait 20");
+  setPoints(500);
+  world.Play("tap Sure\nwait 20");
+  world.Settle();
+  EXPECT_EQ(user.diamond(), 410u);
+}
+
 TEST(LotteryTest, AnUnknownThingInADrawOfTenHidesNoneOfItsServants) {
   HallWorld world;
   LotteryRewardInfo won{.type = LotteryType::Ten, .posType = {false, true}};

@@ -122,13 +122,13 @@ void LotteryView::OfferPoints() {
   ScreenManager::Instance().ShowDialog({.content = Format(Lang::GachaInfo::BuyPointsContent.Get(), diamonds, points),
                                         .yesText = Lang::GachaInfo::BuyPointsConfirm,
                                         .titleText = Lang::GachaInfo::BuyPointsTitle},
-                                       Bind<&LotteryView::BuyPoints>(this));
+                                       [self = Weak(this), diamonds] {
+                                         if (self) self->BuyPoints(diamonds);
+                                       });
 }
 
-void LotteryView::BuyPoints() {
-  const LotteryPartInfo* pool = Called();
-  if (!pool) return;
-  const std::int64_t diamonds = DiamondsFor(PriceToPay(PricesOf(*pool, drawCount_)));
+void LotteryView::BuyPoints(std::int64_t diamonds) {
+  if (!Called()) return;
   if (static_cast<std::int64_t>(User().diamond()) < diamonds) {
     return ScreenManager::Instance().ShowDialog(
         {.content = Lang::ShopInfo::BuyDiamonds, .yesText = Lang::ShopInfo::Go, .noText = Lang::ShopInfo::Cancel},

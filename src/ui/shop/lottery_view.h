@@ -97,7 +97,7 @@ class LotteryView final : public View {
   void DrawFree();
   void SendDraw();
   void OfferPoints();
-  void BuyPoints();
+  void BuyPoints(std::int64_t diamonds);
   void OnPointsBought() { Draw(drawCount_, false); }
   template <class Command>
   void SendDrawBy();

@@ -69,12 +69,14 @@ class CurrencyExchangeView final : public View {
     ScreenManager::Instance().ShowDialog({.content = question,
                                           .yesText = Lang::GachaInfo::BuyPointsConfirm,
                                           .titleText = Lang::GachaInfo::ExchangeTitle},
-                                         Bind<&CurrencyExchangeView::Buy>(this));
+                                         [self = Weak(this), diamonds] {
+                                           if (self) self->Buy(diamonds);
+                                         });
   }
-  void Buy() {
-    bought_ = PointsFor(count->Value());
+  void Buy(std::int64_t diamonds) {
+    bought_ = PointsFor(diamonds);
     BuyLotteryPointRequest request;
-    request.set_money(static_cast<std::uint32_t>(count->Value()));
+    request.set_money(static_cast<std::uint32_t>(diamonds));
     Send<BuyLotteryPoint>(std::move(request), &CurrencyExchangeView::OnExchanged);
   }
   void OnExchanged() {
