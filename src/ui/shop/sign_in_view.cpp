@@ -144,12 +144,14 @@ class SignInView final : public View {
                            Format(Lang::SignIn::MakeUpCost.Get(), name, price.count)),
          .yesText = Lang::SignIn::MakeUpConfirm,
          .titleText = Lang::SignIn::MakeUpTitle},
-        [self = Weak(this), day] {
-          if (self) self->MakeUp(day);
+        [self = Weak(this), day, asked = days.size()] {
+          if (self) self->MakeUp(day, asked);
         });
   }
-  void MakeUp(int day) {
-    if (User().items.Has(PriceOf(DaysOf(day)))) return SendSign(day);
+  void MakeUp(int day, std::size_t asked) {
+    const auto days = DaysOf(day);
+    if (days.size() != asked) return OfferMakeUp(day);  // a new day has begun
+    if (User().items.Has(PriceOf(days))) return SendSign(day);
     ScreenManager::Instance().ShowTip(Lang::SignIn::ItemShortTip.Get());
     OfferMakeUp(day);  // the question stays
   }
