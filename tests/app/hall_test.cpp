@@ -11,6 +11,7 @@
 #include "core/common/screens/guardianexppopview.h"
 #include "core/common/screens/headframepopview.h"
 #include "core/common/screens/rogueinfoview.h"
+#include "core/common/screens/taskview.h"
 #include "core/common/screens/wildbosshelppopview.h"
 #include "core/common/time_manager.h"
 #include "core/platform.h"
@@ -20,7 +21,9 @@
 #include "net/messages/social.pb.h"
 #include "net/result_codes.h"
 #include "net/room/team_invite.h"
+#include "player/changes.h"
 #include "player/chat_manager.h"
+#include "player/models/task_model.h"
 #include "ui/login/login_view.h"
 #include "ui/parts/props_item.h"
 #include "ui/social/team.h"
@@ -221,6 +224,15 @@ TEST_F(HallTest, AHeadThatTheServerTakesBackCannotBeChosen) {
   ASSERT_EQ(player.headPicList.size(), owned - 1);
   Play("wait 5\ntap HeadFramePopView/Info/Panel/sure\nwait no object HeadFramePopView");
   EXPECT_EQ(player.headPic, player.headPicList.front().tplId);
+}
+
+// The server can be at a stage of which this client's data has no tasks yet.
+TEST_F(HallTest, AStageWithoutTasksHasNoChestToOpen) {
+  Open(Screens::TaskView::kType);
+  Play("wait text \"Stage 1\"");
+  OwnTasks()[TaskFamily::Stage].clear();
+  PlayerState::Changed();
+  Play("wait text \"No tasks\"\nexpect no text \"0/0\"\nexpect no object openBox");
 }
 
 TEST_F(HallTest, WithoutALevelThereIsNoExpeditionToChoose) {

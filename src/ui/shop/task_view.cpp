@@ -72,7 +72,7 @@ class TaskView final : public View {
   Text heading{*this, "heading", Lang::Task::Title};
   Tabs tabs{*this, "tabs", &TaskView::OnTab};
   RowList<TaskNode> tasks{*this, "tasks", TaskNode::kHeight};
-  Text nothing{*this, "nothing", Lang::Task::NoStageTasks};
+  Text nothing{*this, "nothing"};
   Picture side{*this, "side", "Ui|glass"};
   Text sideTitle{*this, "sideTitle"};
   Text sideNumber{*this, "sideNumber"};
@@ -90,6 +90,7 @@ class TaskView final : public View {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MoneyType::Diamond}, {true}};
+    tasks.emptyText = Lang::Task::NoTasks;
   }
   void BeginShow(const Args& args) override {
     const Screens::TaskView opened = args;
@@ -233,22 +234,24 @@ class TaskView final : public View {
   // --- The stage
   void ShowStage() {
     const auto stage = GetConfigDic<StagetaskData>().Find(OwnTasks().stage);
-    const bool hasTasks = stage && stage->type != kNoTasks;
+    const bool isLast = !stage || stage->type == kNoTasks;
+    CollectTasks();
+    const bool hasTasks = !isLast && !rows_.empty();
     nothing.Show(!hasTasks);
+    nothing.Set((isLast ? Lang::Task::NoStageTasks : Lang::Task::NoTasks).Get());
     for (Widget* part : std::initializer_list<Widget*>{&tasks, &side, &sideTitle, &sideNumber, &sideProgress, &box,
                                                        &boxRewards, &hint, &claimAll, &openBox}) {
       part->Show(hasTasks);
     }
     if (!hasTasks) return;
 
-    CollectTasks();
     const auto count = [&](StageTaskStatus status) {
       return std::ranges::count(rows_, status, &TaskInfoData::taskStatus);
     };
     const auto taken = count(StageTaskStatus::GetReward), all = static_cast<std::ptrdiff_t>(rows_.size());
     sideTitle.Set(Format(Lang::Task::StageNumber.Get(), OwnTasks().stage));
     sideNumber.Set(Format(Lang::Task::StageTasksDone.Get(), taken, all));
-    sideProgress->SetValueQuietly(all > 0 ? static_cast<float>(taken) / static_cast<float>(all) : 1);
+    sideProgress->SetValueQuietly(static_cast<float>(taken) / static_cast<float>(all));
     boxRewards.ShowItems(LevelledRewards(stage->rewardShow, stage->equipLevel));
     hint.Set(Lang::Task::StageBoxHint.Get());
     hint.Show(taken < all);
