@@ -43,11 +43,11 @@ TEST(LotteryTest, BuysAsManyPointsAsThePlayerWasAskedAbout) {
       tap MoneyBar/200000004/more
       wait 60
       tap CurrencyExchangeView/Info/Panel/exchange
-      wait text "500 diamonds"
+      wait text "Spend diamonds ×500"
       wait 20)");
   user.items.GetItemByTplId(kDiamondId)->UpdateItem(200);
   PlayerState::Changed();
-  world.Play("wait text \"200 diamonds\"\ntap Sure");
+  world.Play("wait text \"Diamonds ×200\"\ntap Sure");
   world.Settle();
   EXPECT_EQ(user.diamond(), 500u);
 
@@ -57,7 +57,7 @@ TEST(LotteryTest, BuysAsManyPointsAsThePlayerWasAskedAbout) {
     PlayerState::Changed();
   };
   setPoints(0);
-  world.Play("wait 20\ntap ten\nwait text \"90 diamonds\"\nwait 20");
+  world.Play("wait 20\ntap ten\nwait text \"Spend diamonds ×90\"\nwait 20");
   setPoints(500);
   world.Play("tap Sure\nwait 20");
   world.Settle();

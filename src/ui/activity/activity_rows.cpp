@@ -85,7 +85,7 @@ void GiftPrice::Press() {
       return ShowItemTip(lacking);
     }
     const auto item = ConfigUtility::GetItemData(cost.item);
-    price = Format("{0}×{1}", cost.count, Utility::GetLangValueByLine(item->nameTextPath));
+    price = Format("{0} ×{1}", Utility::GetLangValueByLine(item->nameTextPath), cost.count);
   } else {
     return;
   }

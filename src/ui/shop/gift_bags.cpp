@@ -192,7 +192,7 @@ class GiftBagPopView : public View {
       return ShowItemTip(lacking);
     }
     const auto item = ConfigUtility::GetItemData(cost.item);
-    const std::string words = Format("{0}×{1}", cost.count, Utility::GetLangValueByLine(item->nameTextPath));
+    const std::string words = Format("{0} ×{1}", Utility::GetLangValueByLine(item->nameTextPath), cost.count);
     ScreenManager::Instance().ShowDialog(
         Format(Lang::ShopInfo::BuyFor.Get(), words, Utility::GetLangValueByLine(Row().name)), [self = Weak(this)] {
           if (self) self->SendBuy();
