@@ -28,7 +28,7 @@ void ItemCells::ShowAll(std::vector<Item> items, bool isPrice) {
   areSame ? void(std::ranges::move(items, items_.begin())) : void(items_ = std::move(items));
   const int count = static_cast<int>(items_.size());
   const auto fill = [this, isPrice](PropsItem& cell, int i) {
-    cell.SetData({.item = &items_[i], .showOwnCostNum = isPrice});
+    cell.SetData({.item = &items_[i], .showName = showNames, .showOwnCostNum = isPrice});
   };
   areSame ? Renew(count, fill) : Show(count, fill);
 }

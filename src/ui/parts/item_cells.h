@@ -21,6 +21,8 @@ class ItemCells : public GridList<PropsItem> {
     centred = true;
   }
 
+  bool showNames = false;  // below the cells; the list leaves room for them
+
   void ShowItems(std::vector<Item> items);
   void ShowItems(std::string_view cell);
   void ShowItems(const std::vector<ItemCount>& items);

@@ -75,11 +75,13 @@ void PropsItem::SetData(const PropsItemData& data) {
   icon.Set(assets.LoadSprite(row.iconPath));
   name.Set(Utility::GetLangValueByLine(row.nameTextPath));
   // What has no number has room for its name inside, where a list doesn't cut it off. Its icon stands above.
+  constexpr float kNameBelow = 76;  // two lines
   constexpr float kMargin = 10, kNameHeight = 60, kNamedIcon = kSize - kNameHeight - 2 * kMargin;
   const bool isNamedInside = !data.showName && (type == ItemType::Beacon || type == ItemType::Rune);
   name.Show(data.showName || isNamedInside);
   name.GetObject().area = isNamedInside ? Area::At({0.5f, 0}, {0, kMargin}, {kSize - 2 * kMargin, kNameHeight})
-                                        : Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 36});
+                                        : Area::At({0.5f, 0}, {0, -kNameBelow}, {kSize + 60, kNameBelow});
+  name->style.down = isNamedInside ? TextStyle::Down::Bottom : TextStyle::Down::Top;
   icon.GetObject().area = isNamedInside ? Area::At({0.5f, 1}, {0, -kMargin}, {kNamedIcon, kNamedIcon}) : Area::Fill(18);
   pieceSign.Show(PiecesNeeded(row) > 0);
   checkSign.Show(data.showCheckSign);  // in the lower corner without a number
@@ -189,7 +191,6 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   text("ItemNum", Area::At({1, 0}, {-4, 8}, {kSize - 4, 38}), Kit::kText, Right);
   text("Quality", Area::At({0, 1}, {9, -38}, {70, 34}), Kit::kSmallText, Left);  // below the frame's jewels
   text("ItemName", {}, Kit::kSmallText, Center);
-  cell.Find("ItemName")->Get<TextWidget>()->style.down = TextStyle::Down::Bottom;
   text("LevelLimit", Area::At({0.5f, 0.5f}, {}, {kSize - 12, 64}), Kit::kSmallText, Center);
   Object& signs = cell.NewChild("SkillBookSigns");
   signs.area = Area::Fill();

@@ -75,12 +75,13 @@ class LotteryRewardView final : public View {
  public:
   Text title{*this, "title"};
   GridList<LotteryServantCell> cards{*this, "cards", {220, 290}, 24};
-  ItemCells items{*this, "items", {160, 160}, 24};
+  ItemCells items{*this, "items", {160, 160}, 72};
   TouchToClose next{*this, "next", Lang::GachaInfo::ResultContinue, &LotteryRewardView::OnClickBackBtn};
 
   LotteryRewardView() {
     backdrop = Backdrop::World;
     openSound.clear();
+    items.showNames = true;
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
@@ -210,9 +211,10 @@ void LotteryRewardView::InitItemPanel() {
   cards.Widget::Hide();
   items.Widget::Show();
   // They stand in the middle of the rays.
-  constexpr int kRow = 160 + 24, kMostLines = 3;
+  constexpr int kMostLines = 3;
   const int lines = (static_cast<int>(info_.extrItemDatas.size()) + items.Columns() - 1) / items.Columns();
-  items.GetObject().area.size.y = static_cast<float>(std::clamp(lines, 1, kMostLines) * kRow + 28);
+  const float row = 160 + items->spacing;
+  items.GetObject().area.size.y = static_cast<float>(std::clamp(lines, 1, kMostLines)) * row + 14;
   items.ShowItems(info_.extrItemDatas);
   items.PopInAll();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Reward");
