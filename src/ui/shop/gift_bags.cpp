@@ -75,8 +75,9 @@ void GiftBagCell::InitItem(const GiftBag& bag) {
   lock.Show(isLocked);
   lockText.Show(isLocked);
   lockText.Set(Format(Lang::ShopInfo::GuardianLevel.Get(), row.guardianLv));
-  ShowTime();
+  time.Set({});
   left.Set(isLocked || row.buyLimit < 1 ? std::string() : Format(Lang::ShopInfo::Stock.Get(), bag.left, row.buyLimit));
+  ShowTime();
   soldOut.Show(!isLocked && bag.IsSoldOut() && !bag.IsRunning());
   buy.Show(!isLocked && !bag.IsSoldOut());
   ShowCost(row, buy, priceIcon, price);
@@ -85,7 +86,10 @@ void GiftBagCell::InitItem(const GiftBag& bag) {
   GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { Open(); };
 }
 
-void GiftBagCell::ShowTime() { time.Set(IsLocked(bag_) ? std::string() : TimeText(bag_)); }
+// The days of a bought one take the place of its stock.
+void GiftBagCell::ShowTime() {
+  if (!IsLocked(bag_)) (bag_.IsRunning() ? left : time).Set(TimeText(bag_));
+}
 
 void GiftBagCell::Open() {
   if (IsLocked(bag_)) return ScreenManager::Instance().ShowTip(Lang::ShopInfo::LevelTooLow.Get());

@@ -72,7 +72,7 @@ class GiftBagCell final : public UiPart {
 class GiftPanel final : public UiPart {
  public:
   Tabs tabs{*this, "tabs", &GiftPanel::OnTab};
-  GridList<GiftBagCell> bags{*this, "bags", {396, 276}, 20};
+  GridList<GiftBagCell> bags{*this, "bags", {420, 276}, 20};
 
   void Begin();  // with the first tab
   void Keep(std::vector<GiftBag> bags);
