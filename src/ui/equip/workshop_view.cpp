@@ -34,9 +34,10 @@ WorkshopHub::WorkshopHub(const Content& content)
       heading(*this, "heading", content.heading),
       help(*this, "help", content.helpText, content.helpTitle),
       slogan(*this, "slogan", content.slogan),
+      workshops(*this, "workshops", content.card, 18),
       content_(content) {
   backdrop = Backdrop::Room;
-  workshops.growth = 1.2f;
+  workshops.growth = 1.6f;
 }
 
 void WorkshopHub::BeginShow(const Args&) { stage->SetFigure(content_.building, {440, 440}); }
@@ -75,7 +76,7 @@ constexpr WorkshopHub::Content kSmithyHub{
 // clang-format off
 constexpr WorkshopHub::Content kMaterialHub{
     "Hall|Materials",    Lang::Synthetic::HallTitle, Lang::Synthetic::SynthesisInfo, Lang::Synthetic::HallLevel,
-    Lang::Synthetic::HelpContent,        Lang::Synthetic::HelpTitle, kMaterials};
+    Lang::Synthetic::HelpContent,        Lang::Synthetic::HelpTitle, kMaterials, {540, 200}};
 // clang-format on
 }  // namespace
 

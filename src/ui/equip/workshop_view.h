@@ -36,6 +36,7 @@ class WorkshopHub : public View {
     std::string_view building;  // its picture
     LangText heading, slogan, level, helpText, helpTitle;
     std::span<const Workshop> workshops;
+    Vec2f card = WorkshopCard::kSize;
   };
 
   PanelOf<PageStage> stage{*this, "stage"};
@@ -44,7 +45,7 @@ class WorkshopHub : public View {
   HelpButton help;
   Text level{*this, "level"};
   Text slogan;
-  GridList<WorkshopCard> workshops{*this, "workshops", WorkshopCard::kSize, 18};
+  GridList<WorkshopCard> workshops;
 
   explicit WorkshopHub(const Content& content);
   void BeginShow(const Args& args) override;
