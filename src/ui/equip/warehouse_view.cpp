@@ -49,7 +49,7 @@ class WarehouseView final : public View {
   Text heading{*this, "heading", Lang::Smithy::WarehouseTitle};
   SideTabs tabs{*this, "tabs", &WarehouseView::OnTab};
   GridList<PropsItem> items{*this, "items"};
-  Text more{*this, "more"};  // where the next ones come from
+  Text more{*this, "items/more"};  // where the next ones come from
 
   WarehouseView() {
     backdrop = Backdrop::Room;
@@ -94,6 +94,11 @@ void WarehouseView::Renew() {
   shown_.assign(all.begin(), all.end());
   items.emptyText = kNothing[tab];
   more.Set(shown_.size() <= kFew ? kMore[tab].Get() : "");
+  // It begins where the frames of the cells do, or stands below the word that there are none.
+  constexpr float kBeforeFrame = 8;
+  Area& place = more.GetObject().area;
+  more->style.across = shown_.empty() ? TextStyle::Across::Center : TextStyle::Across::Left;
+  place.position.x = shown_.empty() ? 0 : items.LeftEdge() + kBeforeFrame + place.size.x / 2;
   items.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
     const Weak<Item>& item = shown_[i];
     if (!item) return;

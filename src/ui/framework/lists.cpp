@@ -15,6 +15,14 @@ void StackWidgets(Object& row) {
   layout.spacing = {0, 4};
 }
 
+void BelowRows::OnLateFrame() {
+  constexpr float kHalfLine = 34;  // of that word, and a gap
+  const ListWidget& list = *GetObject().Parent()->Get<ListWidget>();
+  const float room = list.GetObject().Size().y, height = GetObject().area.size.y;
+  const float rows = list.RowCount() > 0 ? list.content->Size().y : room / 2 + kHalfLine;
+  GetObject().area.position.y = -std::min(rows, room - height) - height / 2;
+}
+
 void ScrollMoveChangedBg::OnLateFrame() {
   if (!tabScrollRect || !pathScrollBg) return;
   pathScrollBg->area.position = {tabScrollRect->NormalizedPosition().x * bgRule * bgmoveRange, 0};
@@ -25,4 +33,5 @@ void ScrollMoveChangedBg::Describe(Fields& fields) {
 }
 
 REGISTER_COMPONENT(GridRow);
+REGISTER_COMPONENT(BelowRows);
 REGISTER_COMPONENT(ScrollMoveChangedBg);

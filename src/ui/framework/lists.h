@@ -17,6 +17,12 @@ class GridRow final : public Component {
   static constexpr bool kHasCard = false;
 };
 
+// Keeps a text that lies in a list right below its rows, or below the word that there are none.
+class BelowRows final : public Component {
+ public:
+  void OnLateFrame() override;
+};
+
 Object& AddCellObject(Object& row, Vec2f size, std::string_view card);
 
 // How a cell is made that the data has no template for. It stands on the drawing that its class names, if any:
@@ -59,6 +65,8 @@ class GridList : public RowList<GridRow> {
   int Columns() const {
     return columns_ ? columns_ : std::max(1, int((GetObject().Size().x - gap_) / (cell_.x + gap_)));
   }
+  // Of the first column, from the middle.
+  float LeftEdge() const { return (gap_ - float(Columns()) * (cell_.x + gap_)) / 2; }
 
  private:
   int Rows() const { return RowsOf(Columns()); }

@@ -104,7 +104,7 @@ class SkillBookPage final : public FigurePage {
   ValueText power{*this, "Stage/power"};
   Tabs elements{*this, "Side/elements", &SkillBookPage::OnElement};
   RowList<BookRow> bag{*this, "Side/bag", BookRow::kHeight};
-  Text more{*this, "Side/more"};
+  Text more{*this, "Side/bag/more"};
 
   // While a book from the bag waits for its slot: the slots once more, above all else.
   Node wear{*this, "wear"};

@@ -93,7 +93,7 @@ class PartsPage final : public FigurePage {
   DropDown filter{*this, "Side/filter"};
   Tabs sort{*this, "Side/sort", &PartsPage::OnSort};
   GridList<PartCell> bag{*this, "Side/bag", PartCell::kSize, 10};
-  Text more{*this, "Side/more"};
+  Text more{*this, "Side/bag/more"};
 
   On wanted{*this, &PartsPage::AskForSlot};
 
