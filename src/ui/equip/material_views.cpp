@@ -172,7 +172,7 @@ class MaterialWorkView : public View {
   Text heading;
   ItemCells output{*this, "output", {200, 200}};
   Picture side{*this, "side", "Ui|glass"};
-  Text name{*this, "side/name"};
+  Text name{*this, "name"};
   Button select;
   ItemCells input{*this, "side/input", {140, 140}};
   Text countTitle;
