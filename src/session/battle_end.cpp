@@ -210,9 +210,9 @@ bool BattleEnd::OffersBlessing() const {
 
 bool BattleEnd::IsInRoom() const { return Fought().setup.isTeam && RoomClient::Instance().InRoom(); }
 
-// Whose server hasn't answered yet sees it then.
+// Whose server hasn't answered yet sees it then. Some of a team may fight alone meanwhile: their end is their own.
 void BattleEnd::OnTeamGoesOn() {
-  if (stage_ != Stage::kRefused && stage_ != Stage::kShown) OpenIn(0);
+  if (Fought().setup.isTeam && stage_ != Stage::kRefused && stage_ != Stage::kShown) OpenIn(0);
 }
 
 // ----- The ways out -----
@@ -258,6 +258,7 @@ void BattleEnd::Leave(ViewType next) {
 
 // Who hasn't seen the result yet stays for it, alone.
 void BattleEnd::OnTeamLeaves() {
-  if (IsInRoom()) RoomClient::Instance().LeaveRoom();
+  if (!IsInRoom()) return;
+  RoomClient::Instance().LeaveRoom();
   stage_ == Stage::kShown ? battles_.Leave() : OnTeamGoesOn();
 }

@@ -12,6 +12,7 @@
 #include "net/messages/rogue.pb.h"
 #include "net/messages/task.pb.h"
 #include "net/messages/trial.pb.h"
+#include "net/room/room_client.h"
 #include "player/models/wild_boss.h"
 #include "session/start_run.h"
 #include "session/test_stage.h"
@@ -24,12 +25,16 @@ using enum BattleEnd::Stage;
 constexpr int kMainTrial = int(TrialType::Main);
 }  // namespace
 
-class BattleEndTest : public SessionWorld {
+struct Rooms {
+  RoomClient rooms;  // outlives the battles
+};
+
+class BattleEndTest : Rooms, public SessionWorld {
  protected:
   BattleEndTest() { Login(); }
   BattleEnd::Stage Stage() { return battles.end()->stage(); }
   bool IsAnswered() { return Stage() == kRefused || Stage() >= kTold; }
-  void WinMainTrial() {
+  void WinMainTrial(bool isTeam = false) {
     MainTrialOpenRequest way;
     way.set_type(kMainTrial);
     way.set_level(1);
@@ -38,7 +43,7 @@ class BattleEndTest : public SessionWorld {
     fight.set_type(kMainTrial);
     fight.set_index(1);
     client.Send<MainTrialFight>(std::move(fight));
-    StartBattle(kMainTrial);
+    StartBattle(kMainTrial, isTeam);
     Win();
   }
 };
@@ -157,7 +162,7 @@ TEST_F(BattleEndTest, WhoIsKilledInAWonLastRoomGoesOnBehindItsFight) {
 
 // One member opens the result for all, whose servers answer when they do.
 TEST_F(BattleEndTest, AMemberOfATeamSeesTheResultOnceItsOwnServerHasAnswered) {
-  WinMainTrial();
+  WinMainTrial(true);
   ASSERT_TRUE(Until([&] { return Stage() != kFighting; }));
   ASSERT_EQ(Stage(), kTelling);
   Tell(NetworkMsg::NetBattleShowResult());

@@ -47,16 +47,16 @@ class SessionWorld : public testing::Test {
   }
 
   // From the moment when the hero can act. The local server knows the trials 1 to 12 and refuses all others.
-  void StartBattle(int trialType) {
+  void StartBattle(int trialType, bool isTeam = false) {
     BattleData battle;
     battle.trialType = trialType;
     battle.battleType = BattleType::BT_PVE;
     battle.battleId = 1001;
     battle.specifyMonsterData = "1,1";
-    StartBattle(std::move(battle));
+    StartBattle(std::move(battle), isTeam);
   }
-  void StartBattle(BattleData battle) {
-    battles.StartBattle({.data = std::move(battle)});
+  void StartBattle(BattleData battle, bool isTeam = false) {
+    battles.StartBattle({.data = std::move(battle), .isTeam = isTeam});
     ASSERT_TRUE(Until([&] { return hasLoaded; })) << "the battle isn't there";
     battles.Fight();
     Frames(10);

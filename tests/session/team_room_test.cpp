@@ -176,6 +176,18 @@ TEST_F(TeamFightTest, WhoGoesHomeWithoutALineBehindTheResultHasLeftTheTeam) {
   EXPECT_FALSE(IsBackInTeam());
 }
 
+TEST_F(TeamFightTest, WhoFightsAloneReadsHisResultWhenTheOthersGoHome) {
+  bool hasLeft = false;
+  battles.onLeave = [&] { hasLeft = true; };
+  StartBattle(0);
+  Win();
+  ASSERT_TRUE(UntilBoth([&] { return battles.end()->GoOn() || battles.end()->stage() == BattleEnd::Stage::kShown; }));
+  leader.ToggleRoomProperty(RoomNet::RoomPropConfig::kBackToHomeMsg);
+  int frames = 0;
+  UntilBoth([&] { return hasLeft || ++frames > 60; });
+  EXPECT_FALSE(hasLeft);
+}
+
 TEST_F(TeamFightTest, WhoSetsOutAloneWithoutALineHasLeftTheTeam) {
   LoseLine();
   StartBattle(1);
