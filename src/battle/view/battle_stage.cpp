@@ -89,7 +89,9 @@ void BattleStage::Place(float share) {
   const auto* hero = bodies_.Find(scene_.heroId);  // none when it has been dead for a while
   if (hero) loot_.Follow(hero->At(share));
   if (ownSign_) {  // heroes look alike
-    const bool areSeveral = scene_.battle->setup.isTeam || scene_.battle->entities->HeroEntityIds().size() > 1;
+    const auto isHere = [this](int id) { return bodies_.Find(id) != nullptr; };
+    const bool areSeveral =
+        scene_.battle->setup.isTeam || std::ranges::count_if(scene_.battle->entities->HeroEntityIds(), isHere) > 1;
     ownSign_->SetActive(hero && areSeveral);
     if (hero) ownSign_->SetLocalPosition(hero->At(share));
   }
