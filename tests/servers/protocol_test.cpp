@@ -191,6 +191,7 @@ TEST_F(ProtocolTest, APurchaseIsMadeOnceWhateverTheLineDoes) {
       {"cut off in mid-reply", {Fault::CutReply}, 1, Lang::Networkconfig::RequestErrorMsg},
       {"an error page", {Fault::ErrorPage, Fault::ErrorPage}, 2, Lang::Networkconfig::UnreadableAnswerMsg},
       {"bytes that are no message", {Fault::WrongBytes}, 1, Lang::Networkconfig::UnreadableAnswerMsg},
+      {"no bytes at all", {Fault::EmptyReply}, 1, Lang::Networkconfig::UnreadableAnswerMsg},
       {"the server wants fewer requests", {Fault::TooBusy, Fault::TooBusy}, 2, Lang::Networkconfig::RequestErrorMsg},
   };
   Login();

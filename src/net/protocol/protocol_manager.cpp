@@ -161,7 +161,8 @@ bool ProtocolManager::ReadReply(ProtocolRequest& request, std::string_view body)
     scrambleKey_ = static_cast<std::uint8_t>(body.back());
     body.remove_suffix(1);
   }
-  if (request.reply->ParseFromArray(body.data(), static_cast<int>(body.size()))) return true;
+  const bool isRead = request.reply->ParseFromArray(body.data(), static_cast<int>(body.size()));
+  if (isRead && (!body.empty() || GetResult(*request.reply) == SUCCESSED)) return true;  // most have a result at least
   Log::Info("{0} process Deserialize failed, for:{1} bytes that are no such message", request.command.name,
             body.size());
   return false;
