@@ -157,12 +157,15 @@ class GiftBagPopView : public View {
     bag_ = *opened.bag;
     title.Set(Utility::GetLangValueByLine(Row().name));
     icon.Set(GetApp().assets.LoadSprite(Row().picPath));
-    left.Set(Row().buyLimit < 1 ? std::string() : Format(Lang::ShopInfo::Stock.Get(), bag_.left, Row().buyLimit));
+    const std::string stock =
+        Row().buyLimit < 1 ? std::string() : Format(Lang::ShopInfo::Stock.Get(), bag_.left, Row().buyLimit);
+    left.Set(bag_.IsRunning() ? TimeText(bag_) : stock);
     atOnce.ShowItems(Row().rewardShow);
     moneyTopInfo_ = Row().costType == kItems ? MoneyFor(SingleItem(Row().costArg)) : MoneyTopInfo();
     ShowEconomy();
   }
   void Renew() override {
+    buy.Show(!bag_.IsRunning());
     ShowCost(Row(), buy, priceIcon, price);
     Kit::SetLook(*buy, bag_.IsSoldOut() ? Kit::Look::Normal : Kit::Look::Accent);
     if (!bag_.IsSoldOut()) return;
