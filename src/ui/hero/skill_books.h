@@ -28,7 +28,7 @@ std::vector<Weak<Item>> BooksInBag(int element, const std::vector<std::uint64_t>
 // A book in the bag.
 class BookRow final : public UiPart {
  public:
-  static constexpr float kHeight = 176;
+  static constexpr float kHeight = 204;
 
   ItemCell item{*this, "item"};
   Text name{*this, "name"};
