@@ -131,7 +131,9 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
   const auto waves = GetConfigDic<MonsterspawnData>().Find(room ? room->monsterSpawn : 0);
   const int now = std::max(battle.counters.battleWaveCount, 1);
   const bool isGame = GameOf(battle);  // which tells of its own waves
-  if (IsResultWaiting(battle) || IsFightWaiting(battle) || (left == 0 && IsDoorWaiting(battle))) {
+  constexpr float kTogether = 0.5f;    // so long it takes clients to agree that all have ended
+  waited_ = IsResultWaiting(battle) ? waited_ + GetApp().clock.realDelta : 0;
+  if (waited_ > kTogether || IsFightWaiting(battle) || (left == 0 && IsDoorWaiting(battle))) {
     wave.Set(Lang::BattlePve::WaitForTeam.Get());
   } else {
     wave.Set(waves && waves->waveNum > 0 && !isGame && IsFought(battle)

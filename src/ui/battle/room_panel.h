@@ -44,4 +44,5 @@ class RoomPanel final : public UiPart {
 
   bool isFight_ = false;  // the music is softer between fights
   int shownEnemies_ = 0, shownHits_ = 0;
+  float waited_ = 0;  // seconds, for the others' end
 };
