@@ -164,17 +164,6 @@ TEST_F(TeamFightTest, WhoGoesHomeWithoutALineHasLeftTheFight) {
   LoseLine();
   battles.end()->Leave();
   EXPECT_FALSE(IsBackInTeam());
-  EXPECT_EQ(leader.CurrentRoom()->players.size(), 1u) << "nobody waits for him";
-}
-
-// He says so, but nobody can hear it.
-TEST_F(TeamFightTest, WhoGoesHomeWhileHisLineBreaksHasLeftTheFight) {
-  Fight();
-  relay->isBroken = true;
-  battles.end()->Leave();
-  ASSERT_TRUE(UntilBoth([&] { return !rooms.CurrentRoom(); }));
-  EXPECT_FALSE(IsBackInTeam());
-  EXPECT_EQ(leader.CurrentRoom()->players.size(), 1u);
 }
 
 TEST_F(TeamFightTest, WhoGoesHomeWithoutALineBehindTheResultHasLeftTheTeam) {

@@ -12,6 +12,7 @@
 
 namespace {
 constexpr const char* kApplication = "Game";
+constexpr float kSecondsAnAttempt = 5;
 constexpr std::int64_t kMaxPingValue = 3000;  // milliseconds: so often the server is asked, and no answer takes longer
 
 std::uint64_t RoomIdOf(const std::string& text) {
@@ -62,7 +63,6 @@ bool RoomClient::Reconnect() {
 }
 
 void RoomClient::Disconnect() {
-  if (room_ && !InRoom() && !IsLeaving()) SayFarewellLater();
   if (state_ == State::Disconnected && room_) {  // it waited for the line to come back
     LeaveLocally();
     return Tell(&RoomListener::OnDisconnected, RoomNet::DisconnectReason::ClientDisconnect);
@@ -80,20 +80,15 @@ void RoomClient::Disconnect() {
 void RoomClient::EndIfSilent() {
   if (state_ == State::PeerCreated || state_ == State::Disconnected) return;
   if (silence_ < (state_ == State::Connecting ? kSecondsAnAttempt : kSecondsOfSilence)) return;
-  if (room_ && IsLeaving()) SayFarewellLater();  // it can't have arrived
   line_->Drop();
   OnLineDisconnected();
 }
 
-void RoomClient::SayFarewellLater() {
-  RoomNet::RoomMessage leave;
-  leave.set_code(std::uint32_t(OperationCode::LeaveGame));
-  farewell_.emplace(host_, port_, std::vector{Hello(), ReturnMessage(), leave}, kSecondsAPlaceIsKept - away_);
-}
-
 void RoomClient::OnLineConnected() {
   if (state_ != State::Connecting) return;
-  line_->Send(Hello());
+  RoomNet::RoomMessage hello;
+  hello.set_application(kApplication);
+  line_->Send(hello);
   state_ = State::Connected;
   silence_ = 0;
   Tell(&RoomListener::OnConnected);
@@ -101,8 +96,8 @@ void RoomClient::OnLineConnected() {
 }
 
 void RoomClient::OnLineDisconnected() {
-  const bool isAskedFor = IsLeaving();
   const State before = std::exchange(state_, State::Disconnected);
+  const bool isAskedFor = before == State::Disconnecting || before == State::Leaving;
   if (isAskedFor) LeaveLocally();
   pingSentAt_.reset();
   if (room_ && before != State::Joined) return;  // he isn't back yet, and nobody thought so
@@ -120,7 +115,6 @@ void RoomClient::ReturnToRoom(float seconds) {
 }
 
 void RoomClient::Update(float seconds) {
-  if (farewell_ && !farewell_->Update(seconds)) farewell_.reset();
   clock_ += seconds;
   sincePing_ += seconds;
   if (sincePing_ * 1000 >= float(kMaxPingValue)) {
@@ -182,7 +176,6 @@ bool RoomClient::CreateRoom(const RoomNet::RoomBaseProps& baseProps, const RoomN
 }
 
 bool RoomClient::JoinRoom(std::uint64_t roomId) {
-  farewell_.reset();  // it may be the same room
   RoomNet::RoomMessage message;
   message.set_playerbase(Write(self_.baseProps));
   Write(self_.properties, *message.mutable_playerproperties());
@@ -194,7 +187,14 @@ bool RoomClient::JoinRoom(std::uint64_t roomId) {
 }
 
 bool RoomClient::RejoinGame() {
-  if (!room_ || !Send(OperationCode::RejoinGame, Needs::Connection, ReturnMessage())) return false;
+  if (!room_) return false;
+  RoomNet::RoomMessage message;
+  message.set_playerbase(Write(LocalPlayer().baseProps));
+  message.set_room(std::to_string(room_->roomId));
+  message.set_actor(self_.actorNumber);
+  message.set_key(key_);
+  message.set_startframe(frames_.lastFrame() + 1);
+  if (!Send(OperationCode::RejoinGame, Needs::Connection, std::move(message))) return false;
   state_ = State::Joining;
   return true;
 }
@@ -356,23 +356,6 @@ void RoomClient::GreetMembers() {
   for (const auto& [actor, player] : members) {
     if (!player.isLocal) Tell(&RoomListener::OnPlayerEnterRoom, player);
   }
-}
-
-RoomNet::RoomMessage RoomClient::Hello() const {
-  RoomNet::RoomMessage message;
-  message.set_application(kApplication);
-  return message;
-}
-
-RoomNet::RoomMessage RoomClient::ReturnMessage() const {
-  RoomNet::RoomMessage message;
-  message.set_code(std::uint32_t(OperationCode::RejoinGame));
-  message.set_playerbase(Write(LocalPlayer().baseProps));
-  message.set_room(std::to_string(room_->roomId));
-  message.set_actor(self_.actorNumber);
-  message.set_key(key_);
-  message.set_startframe(frames_.lastFrame() + 1);
-  return message;
 }
 
 void RoomClient::LeaveLocally() {

@@ -10,7 +10,6 @@
 #include "base/singleton.h"
 #include "config/enums/operationcode.h"
 #include "net/room/frame_exchange.h"
-#include "net/room/late_farewell.h"
 #include "net/room/room.h"
 #include "net/room/room_line.h"
 #include "net/room/room_listener.h"
@@ -100,10 +99,6 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   void EnterRoom(const RoomNet::RoomMessage& answer);
   void GreetMembers();
   void LeaveLocally();
-  void SayFarewellLater();
-  bool IsLeaving() const { return state_ == State::Leaving || state_ == State::Disconnecting; }
-  RoomNet::RoomMessage Hello() const;
-  RoomNet::RoomMessage ReturnMessage() const;  // to his place in the room
 
   template <class... Parameters, class... Arguments>
   void Tell(void (RoomListener::*method)(Parameters...), const Arguments&... arguments);
@@ -116,7 +111,6 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   RoomNet::Player self_;  // outside of rooms
   std::optional<RoomNet::Room> room_;
   FrameExchange frames_;
-  std::optional<LateFarewell> farewell_;  // to the room that he left without a line
 
   std::vector<RoomListener*> listeners_;  // null: gone during a call
   int calls_ = 0;

@@ -35,7 +35,6 @@ class RoomLine {
 std::unique_ptr<RoomLine> MakeRoomLine();
 
 // Shared with the server's end of the line.
-inline constexpr float kSecondsAnAttempt = 5;              // to connect, before the next one
 inline constexpr float kSecondsOfSilence = 10;             // and a line is dead
 inline constexpr float kSecondsAPlaceIsKept = 70;          // for a player of a battle whose line is
 inline constexpr std::size_t kRoomMessageLimit = 1 << 20;  // bytes; a player's snapshot holds all heroes
