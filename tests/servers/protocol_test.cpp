@@ -141,6 +141,9 @@ class ProtocolTest : public testing::Test, public Requester {
     renamed_.push_back(request.name());
   }
 
+  void ComeToForeground() { SendHearingRefusals<HeartBeat>({}, &ProtocolTest::OnForeground); }
+  void OnForeground() { isForeground_ = true; }
+
   // Presses the button of each box until the purchase is through.
   void ConfirmUntilRenamed() {
     std::size_t seen = client_.host.boxes.size();
@@ -161,6 +164,7 @@ class ProtocolTest : public testing::Test, public Requester {
   FaultyLine line_{service_};
   TestClient client_;
   std::vector<std::string> renamed_;
+  bool isForeground_ = false;
 };
 
 TEST_F(ProtocolTest, RequestsGoOutOneByOneWithTheirSequenceBytes) {
@@ -215,6 +219,16 @@ TEST_F(ProtocolTest, APurchaseIsMadeOnceWhateverTheLineDoes) {
   }
   client_.Login(line_.Url());
   EXPECT_EQ(client_.Count(kDiamond), diamonds - 100 * made);
+}
+
+TEST_F(ProtocolTest, AReportMayBeAnsweredWithNoBytes) {
+  Login();
+  line_.Fail({Fault::EmptyReply, Fault::EmptyReply});
+  Send<ViewAD>({}, false);
+  ComeToForeground();
+  client_.Until([&] { return isForeground_; });
+  EXPECT_THAT(client_.host.boxes, IsEmpty());
+  EXPECT_THAT(line_.Requests(), SizeIs(2));
 }
 
 TEST_F(ProtocolTest, ALateReplyIsAskedForAgainAndTheThirdTimeEndsTheSession) {

@@ -162,7 +162,9 @@ bool ProtocolManager::ReadReply(ProtocolRequest& request, std::string_view body)
     body.remove_suffix(1);
   }
   const bool isRead = request.reply->ParseFromArray(body.data(), static_cast<int>(body.size()));
-  if (isRead && (!body.empty() || GetResult(*request.reply) == SUCCESSED)) return true;  // most have a result at least
+  // A reply has its result at least, unless nobody reads that.
+  const bool isReport = !request.handler || request.command.name == "HeartBeat";
+  if (isRead && (!body.empty() || isReport || GetResult(*request.reply) == SUCCESSED)) return true;
   Log::Info("{0} process Deserialize failed, for:{1} bytes that are no such message", request.command.name,
             body.size());
   return false;
