@@ -54,8 +54,8 @@ std::optional<std::vector<BattleInput>> HallSteps::Next(float seconds) {
 // Who has just come stands there after the next step; what is told of his place waits for that.
 std::vector<BattleInput> HallSteps::TakeOwn() {
   const auto isEarly = [this](const BattleInput& input) {
-    return input.kind == InputKind::kTeleport && !Logic().HeroOf(input.userId) &&
-           std::ranges::find(members_, input.userId) != members_.end();
+    const bool isMember = std::ranges::find(members_, input.userId) != members_.end();
+    return input.kind == (isMember ? InputKind::kTeleport : InputKind::kLeave) && !Logic().HeroOf(input.userId);
   };
   std::vector<BattleInput> taken = std::exchange(own_, {});
   std::ranges::copy_if(taken, std::back_inserter(own_), isEarly);
