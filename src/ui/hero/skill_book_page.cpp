@@ -195,7 +195,7 @@ void SkillBookPage::Renew() {
   for (const std::size_t slot : {0, 1}) Slot(slot).Show(BookIn(Hero(), slot), false);
   const int element = elements->Selected();
   listed_ = BooksInBag(element, Hero().skillBookIds, element == 0);
-  constexpr std::size_t kFew = 4;  // they leave room below them
+  constexpr std::size_t kFew = 3;  // they leave room below them
   more.Set(listed_.size() <= kFew ? Lang::Smithy::MoreBooks.Get() : "");
   bag.emptyText = Lang::HeroInfo::NoBooks;
   bag.Renew(static_cast<int>(listed_.size()), [this](BookRow& row, int i) { row.Show(*listed_[i]); });
