@@ -160,12 +160,12 @@ class GiftBagPopView : public View {
     const std::string stock =
         Row().buyLimit < 1 ? std::string() : Format(Lang::ShopInfo::Stock.Get(), bag_.left, Row().buyLimit);
     left.Set(bag_.IsRunning() ? TimeText(bag_) : stock);
+    buy.Show(!bag_.IsRunning());
     atOnce.ShowItems(Row().rewardShow);
     moneyTopInfo_ = Row().costType == kItems ? MoneyFor(SingleItem(Row().costArg)) : MoneyTopInfo();
     ShowEconomy();
   }
   void Renew() override {
-    buy.Show(!bag_.IsRunning());
     ShowCost(Row(), buy, priceIcon, price);
     Kit::SetLook(*buy, bag_.IsSoldOut() ? Kit::Look::Normal : Kit::Look::Accent);
     if (!bag_.IsSoldOut()) return;
@@ -187,6 +187,8 @@ class GiftBagPopView : public View {
     request.set_paysdk(static_cast<std::uint32_t>(SdkInterface::Instance().GetPayLogicId()));
     Send<BuyGroupShop>(std::move(request), &GiftBagPopView::OnReply);
   }
+
+  GiftBag bag_;
 
  private:
   void OnBuy() {
@@ -221,8 +223,6 @@ class GiftBagPopView : public View {
     Tell(ShopViewMsg::UpdateShopInfo());
     ShowRewardList(won);
   }
-
-  GiftBag bag_;
 };
 
 class GroupShopBagSinglePopView final : public GiftBagPopView {
@@ -233,8 +233,8 @@ class GroupShopBagSinglePopView final : public GiftBagPopView {
   void BeginShow(const Args& args) override {
     GiftBagPopView::BeginShow(args);
     free.isWorthIt = [this] { return !RefuseSoldOut(); };
-    free.Show(Row().costType == kFree);
-    buy.Show(Row().costType != kFree);
+    free.Show(Row().costType == kFree && !bag_.IsSoldOut());
+    buy.Show(!free.Shown());
   }
 };
 REGISTER_VIEW(GroupShopBagSinglePopView);
