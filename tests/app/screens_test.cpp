@@ -127,7 +127,9 @@ class ScreensTest : public testing::Test, protected HallWorld {
       for (const Object* object = &text->GetObject(); object != &view->GetObject(); object = object->Parent().get()) {
         if (object->name == "Content") size *= object->scale.y;
       }
-      if (!text->text.empty()) EXPECT_GE(size, Kit::kSmallText - 0.01f) << text->GetObject().Path();
+      if (!text->text.empty()) {
+        EXPECT_GE(size, Kit::kSmallText - 0.01f) << text->GetObject().Path();
+      }
     }
   }
 

@@ -312,7 +312,9 @@ class Pace {
 
  private:
   void OnShot(const WeaponShotMsg&) {
-    if (last != 0) EXPECT_EQ(battle_.frameCount() - last, interval_);
+    if (last != 0) {
+      EXPECT_EQ(battle_.frameCount() - last, interval_);
+    }
     last = battle_.frameCount();
   }
 

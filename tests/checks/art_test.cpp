@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "base/files.h"
+#include "base/text.h"
 #include "temporary_folder.h"
 
 namespace {
@@ -12,8 +13,7 @@ std::string Draw(const std::map<std::string, std::string>& files) {
   const TemporaryFolder folder;
   WriteFile(folder / "art/Common/Atlas/Old.png", "old");
   for (const auto& [name, text] : files) WriteFile(folder / ("in/" + name), text);
-  const std::string command =
-      std::string(ARTIST) + " " + (folder / "in") + " " + (folder / "art") + " 2> " + (folder / "said");
+  const std::string command = Format("{0} {1} {2} 2> {3}", ARTIST, folder / "in", folder / "art", folder / "said");
   EXPECT_EQ(std::system(command.c_str()), 0);
   const std::string said = ReadFile(folder / "said").value();
   EXPECT_EQ(FileExists(folder / "art/Common/Atlas/Old.png"), !said.empty());

@@ -139,7 +139,7 @@ class DocumentCheck {
   // Nobody has a chance of critical hits by himself, so a share of it is nothing.
   void CheckShare(const JsonValue& json) {
     constexpr std::string_view kShare = "behaviourAttributeModify_Type_AddRate";
-    const bool isShare = !json[kShare].IsNull() || !json[std::string(kShare) + "_Excel"].IsNull();
+    const bool isShare = !json[kShare].IsNull() || !json[Format("{0}_Excel", kShare)].IsNull();
     if (json["behaviourAttributeModify_Type_AtrType"].Text() != "AT_CRIT_RATE" || !isShare) return;
     faults_.AddAt(file_, "AT_CRIT_RATE", Format("{0}: AT_CRIT_RATE begins at 0, it needs an AddValue", kShare));
   }
