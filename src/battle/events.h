@@ -74,6 +74,8 @@ struct EffectShown {
   std::string_view node = {};  // of the body, instead of the point
   bool isMirrored = false;     // left and right
   bool keepsUpright = false;   // turns its picture over when it points to the left
+  int hostId = -1;             // with whose body it goes, wherever it stands
+  int senderId = -1;           // whose zooms change it
 };
 struct EffectMoved {  // one that stands in the scene
   int uid;
@@ -105,14 +107,14 @@ struct EffectsZoomed {
     kBody
   };  // effects that are there, or come in these frames; a bullet
   What what;
-  int entityId;  // -1: effects of the scene
+  int entityId;  // -1: those of everybody
   std::string_view keyword;
   Fixed x, y;
   int zoomType;  // 0 this size, 1 multiplied, 2 added
   int frames;
 };
 struct EffectsRemoved {
-  int entityId;  // -1: from the scene
+  int entityId;  // -1: those of everybody
   std::string_view keyword;
 };
 

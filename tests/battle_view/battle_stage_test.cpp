@@ -129,6 +129,23 @@ TEST_F(BattleStageTest, AShotLeavesTheGunAtOnceAndArrivesWhenItHurts) {
   EXPECT_FALSE(Shown("Shot"));
 }
 
+TEST_F(BattleStageTest, AShotThatTurnsPointsWhereItFlies) {
+  Hero& hero = AddHero();
+  Monster& foe = AddMonster({0, 6});
+  Follow(hero);
+  const auto record =
+      battle.unitData->ParseData<BulletUnitData>(R"({"bulletShape":"Common/Bullet/Shot","bulletSpeed":7500})");
+  Step([&] {
+    const Counted<BaseBullet> bullet = battle.entities->CreateBulletEntity(hero, nullptr, {}, record);
+    bullet->SetupOriginDirection(kRight2);
+    bullet->Trigger();
+    bullet->SetupTarget(&foe);
+  });
+  for (int i = 0; i < 3; ++i) Step();
+  ASSERT_TRUE(Shown("Shot"));
+  EXPECT_NEAR(Shown("Shot")->Angle(), 90, 1);
+}
+
 TEST_F(BattleStageTest, AKickOfTheCameraMovesNoAim) {
   const Hero& hero = AddHero();
   SceneCamera& camera = core.app.scenes.New("Camera").Add<SceneCamera>();
@@ -318,7 +335,23 @@ TEST_F(BattleStageTest, AZoomWithoutATimeLastsForTheBattle) {
     stage.Show({EffectsZoomed{kComing, hero.entityId, "Fire", 2, 2, 1, frames}});
   }
   for (int i = 0; i < 5; ++i) Step();
-  stage.Show({EffectShown{.uid = 7, .entityId = hero.entityId, .path = "Flame", .keyword = "Fire"}});
+  stage.Show({EffectShown{.uid = 7, .path = "Flame", .keyword = "Fire", .senderId = hero.entityId}});
   ASSERT_TRUE(Shown("Flame"));
   EXPECT_FLOAT_EQ(Shown("Flame")->scale.x, 2) << "the other one is over";
+}
+
+TEST_F(BattleStageTest, AnEffectWithoutATimeGoesWithTheMonsterThatShowsIt) {
+  const Hero& hero = AddHero();
+  Monster& monster = AddMonster({3, 0});
+  Follow(hero);
+  stage.Show({EffectShown{.uid = 7,
+                          .path = "Common/Effect/FoeShield",
+                          .position = {4, 0},
+                          .hasDisappear = true,
+                          .hostId = monster.entityId}});
+  Step([&] { monster.ForceDead(); });
+  for (int i = 0; i < 5; ++i) Step();
+  EXPECT_TRUE(Shown("FoeShield")) << "it has a clip for that";
+  for (int i = 0; i < 60; ++i) Step();
+  EXPECT_FALSE(Shown("FoeShield"));
 }

@@ -29,6 +29,12 @@ void Place(EffectShown& shown, const EffectUnitData& record, const SearchContext
   }
 }
 
+int SenderId(const IEntity* sender) {
+  const auto* bullet = dynamic_cast<const BaseBullet*>(sender);
+  if (bullet) sender = bullet->realOwnerAvatar();
+  return sender ? sender->entityId : -1;
+}
+
 const Keywords kEndsWithDodge("DodgeDestory");
 }  // namespace
 
@@ -57,7 +63,9 @@ int ShowArtEffect(const EffectUnitData& record, const SearchContext& context, st
                     .isMuzzleEffect = endsWithDodge && !isDead,
                     .hasDisappear = !isDead && call->effectArtEffect_HasDisappear() == 1,
                     .keyword = reader->effectKeyword().Text(),
-                    .scale = call->effectArtEffect_BodyScale() == 1 ? host.GetEffectScaleSize() : 1000};
+                    .scale = call->effectArtEffect_BodyScale() == 1 ? host.GetEffectScaleSize() : 1000,
+                    .hostId = avatar && !isDead ? host.entityId : -1,
+                    .senderId = SenderId(context.sender)};
   Vec2 direction = context.logic ? context.logic->GetBaseDir({}) : host.GetForward();
   if (const EffectUnitData* position = call->effectArtEffect_Position()) {
     Place(shown, *position, context);
@@ -66,8 +74,9 @@ int ShowArtEffect(const EffectUnitData& record, const SearchContext& context, st
     shown.position = place->position;
     if (place->direction != Vec2()) direction = place->direction;
   }
-  if (call->effectArtEffect_Toward() == kTurns) shown.direction = direction.Normalized();
-  shown.isMirrored = call->effectArtEffect_FaceToward() == 1 && !host.body.IsFaceRight();
+  const bool staysUpright = call->effectArtEffect_FaceToward() == 1;
+  if (call->effectArtEffect_Toward() == kTurns && !staysUpright) shown.direction = direction.Normalized();
+  shown.isMirrored = staysUpright && !host.body.IsFaceRight();
   shown.keepsUpright = call->effectArtEffect_SyncRatote() == 1;
   host.battle.Show(shown);
   return shown.uid;
@@ -134,9 +143,7 @@ void ZoomPrefabEffect::Begin() {
     case ZoomTarget::Effect_Info_All:
       return Zoom(EffectsZoomed::What::kComing, -1);
     case ZoomTarget::Destroy:
-      for (const int id : {host_->entityId, -1})
-        battle_.Show(EffectsRemoved{id, call->effectPrefabZoom_Keyword().Text()});
-      return;
+      return battle_.Show(EffectsRemoved{-1, call->effectPrefabZoom_Keyword().Text()});
     case ZoomTarget::Bullet:
       return ZoomBullets();
     case ZoomTarget::None:

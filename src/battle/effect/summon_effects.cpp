@@ -121,20 +121,21 @@ void SummonEffect::ShowArt(const EffectSummonArtData& art) const {
   const FoundPosition found = SearchPosition(art.effectSummon_ArtEffect_Position, Context());
   const Vec2 position = found.type == SearchPositionType::None ? place_ : found.position;
   const Vec2 direction = logic_ ? logic_->GetBaseDir(position) : host_->GetForward();
+  const bool staysUpright = art.effectSummon_ArtEffect_FaceToward == 1;
   battle_.Show(EffectShown{
       .uid = battle_.NextEffectResId(),
       .entityId = -1,
       .path = art.effectSummon_ArtEffect_Prefab,
       .point = EffectPointType::EPT_NORMAL,
       .position = position,
-      .direction = art.effectSummon_ArtEffect_Toward == 1 ? direction.Normalized() : kRight2,
+      .direction = art.effectSummon_ArtEffect_Toward == 1 && !staysUpright ? direction.Normalized() : kRight2,
       .seconds = Fixed(art.effectSummon_ArtEffect_Time) / kFramesPerSecond,
       .follows = false,
       .isMuzzleEffect = false,
       .hasDisappear = false,
       .keyword = {},
       .scale = art.effectSummon_ArtEffect_BodyScale == 1 ? host_->GetEffectScaleSize() : 1000,
-      .isMirrored = art.effectSummon_ArtEffect_FaceToward == 1 && !host_->body.IsFaceRight(),
+      .isMirrored = staysUpright && !host_->body.IsFaceRight(),
   });
 }
 

@@ -15,6 +15,8 @@ namespace {
 constexpr int kForMonsters = 1, kForHeroes = 2;  // type of buffs that only one side gets
 
 void GiveMapBuffs(Avatar& avatar, int exceptType) {
+  const BattleType type = avatar.battle.data.battleType;
+  if (type == BattleType::BT_WARRIOR_PVE || type == BattleType::BT_GUIDE_PVE) return;
   const List<int> buffs = StrengthOf(avatar.battle).mapBuffs;
   if (buffs.empty()) return;
   List<int> spells;
@@ -39,10 +41,7 @@ std::pair<std::string, std::string> PveBattleLogic::GetMonsterAbility() {
   return {std::string(strength.monsterAbility), fix.append(more)};
 }
 
-void PveBattleLogic::SetupMapBuffs(Hero& hero) {
-  const BattleType type = battle_.data.battleType;
-  if (type != BattleType::BT_WARRIOR_PVE && type != BattleType::BT_GUIDE_PVE) GiveMapBuffs(hero, kForMonsters);
-}
+void PveBattleLogic::SetupMapBuffs(Hero& hero) { GiveMapBuffs(hero, kForMonsters); }
 
 void PveBattleLogic::SetupMonsterMapBuffs(Avatar& monster) {
   GiveMapBuffs(monster, kForHeroes);

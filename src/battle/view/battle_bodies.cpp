@@ -94,6 +94,7 @@ void BattleBodies::SetModel(Body& body, std::string_view path) {
   if (body.object) ResourceManager::Instance().DisposeObj(*body.object);
   body.object = &model;
   body.clips = model.Get<ClipPlayer>();
+  SetSpeed(body, 1);  // who had it before may have died frozen
   body.skin.Wear(model);
 }
 
@@ -240,9 +241,9 @@ void BattleBodies::On(const EntityDied& event) {
   }
   const IEntity* entity = scene_.FindEntity(event.entityId);
   const bool falls = entity && entity->entityType == EntityType::ET_MONSTER;
-  if (falls) Fall(*body, static_cast<const Avatar&>(*entity));
+  const float seconds = falls ? Fall(*body, static_cast<const Avatar&>(*entity)) : Vanish(*body);
   const float arrival = body->flight && body->object ? body->flight->Arrive(scene_, *body->object, *body) : 0;
-  Dispose(*body, falls ? kFallSeconds : std::max(Vanish(*body), arrival));
+  Dispose(*body, std::max(seconds, arrival));
   bodies_.erase(event.entityId);
 }
 
@@ -259,27 +260,32 @@ float BattleBodies::Vanish(const Body& body) {
   return body.clips->Length(kVanishes);
 }
 
-// Light ones fly away from the hero. Nothing is left but a stain, which stays for a while.
-void BattleBodies::Fall(Body& body, const Avatar& monster) {
+// Light ones fly away from the hero, others die by their clip, if they have one. Nothing is left but a stain, which
+// stays for a while.
+float BattleBodies::Fall(Body& body, const Avatar& monster) {
   constexpr float kWay = 0.9f, kHeight = 0.35f, kWhole = 0.15f, kEffectSeconds = 2;
   constexpr int kOrdinary = 1;
   const auto row = GetConfigDic<MonsterData>().Find(monster.avatarData.tplId);
   const Body* hero = Find(scene_.heroId);
-  if (!row || !body.object) return;
+  if (!row || !body.object) return kFallSeconds;
+  const bool flies = row->isDeadRepel == 1 && hero;
+  const bool hasClip = !flies && body.clips && body.clips->Has("death");
+  if (hasClip) body.clips->Play("death");
+  const float whole = hasClip ? body.clips->Length("death") : kWhole, seconds = whole + kFallSeconds - kWhole;
   body.skin.SetOwnOutline({});
   body.skin.Flash(kFlashSeconds);
-  body.skin.Dissolve(kWhole, kFallSeconds - kWhole);
-  const bool flies = row->isDeadRepel == 1 && hero;
+  body.skin.Dissolve(whole, kFallSeconds - kWhole);
   const Vec2f end = flies ? body.to + (body.to - hero->to).Normalized() * kWay : body.to;
   if (flies) scene_.GetApp().tweens.Play(JumpTo(*body.object, end, kHeight, 1, kFallSeconds));
   if (!row->deadAudioPath.empty()) AudioMgr::Instance().PlaySoundClip(row->deadAudioPath, false, 1, -1, true);
   const float size = row->effectBodyRate < 1 ? 1 : float(row->effectBodyRate) / 1000;
   if (!row->deadEffect.empty()) scene_.ShowFor(kEffectSeconds, row->deadEffect, body.to, size);
-  if (row->type != kOrdinary || scene_.battle->data.battleType == BattleType::BT_SURVIVE_ROGUE) return;
+  if (row->type != kOrdinary || scene_.battle->data.battleType == BattleType::BT_SURVIVE_ROGUE) return seconds;
   constexpr const char* kStreaks[] = {"Common/Effect/Streak1", "Common/Effect/Streak2", "Common/Effect/Streak3"};
   const char* stain =
       flies ? kStreaks[scene_.GetApp().random.Range(0, int(std::size(kStreaks)))] : "Common/Effect/Stain";
   scene_.ShowFor(kStainSeconds, stain, end, size).SetAngle(flies ? (end - body.to).Angle() : 0);
+  return seconds;
 }
 
 void BattleBodies::On(const EntityRemoved& event) {
@@ -334,9 +340,12 @@ void BattleBodies::On(const AnimatorParameter& event) {
 }
 
 void BattleBodies::On(const AnimationSpeed& event) {
-  const Body* body = Find(event.entityId);
-  if (!body || !body->clips) return;
-  for (const char* clip : {"stand", "move", "hit"}) body->clips->SetSpeed(clip, event.speed.ToFloat());
+  if (const Body* body = Find(event.entityId)) SetSpeed(*body, event.speed.ToFloat());
+}
+
+void BattleBodies::SetSpeed(const Body& body, float speed) {
+  if (!body.clips) return;
+  for (const char* clip : {"stand", "move", "hit"}) body.clips->SetSpeed(clip, speed);
 }
 
 // The blessings of a run count first, then the servants of the weapon in hand.

@@ -77,12 +77,13 @@ class BattleBodies {
   static void SeeThrough(const Body& barrier, const Body& hero);
   void ShowSeries(int heroId);
   static void Animate(const Body& body);
+  static void SetSpeed(const Body& body, float speed);  // of its clips
   bool Flinches(Body& body) const;
   void Blink(Body& body, const Hero& hero);
   bool WillBeRevived(int entityId) const;
   static void Dispose(Body& body, float delay);
   static float Vanish(const Body& body);
-  void Fall(Body& body, const Avatar& monster);
+  float Fall(Body& body, const Avatar& monster);  // answers the seconds that it takes
 
   const StageScene& scene_;
   std::unordered_map<int, Body> bodies_;  // by entity id

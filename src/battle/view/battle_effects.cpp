@@ -39,6 +39,7 @@ void BattleEffects::On(const EffectShown& event) {
   const IEntity* entity = scene_.FindEntity(event.entityId);
   Effect effect{.seconds = event.seconds.ToFloat(),
                 .entityId = event.entityId,
+                .hostId = event.hostId,
                 .follows = event.follows,
                 .isAtWeapon = event.point == EffectPointType::WeaponEffectPoint && event.direction == Vec2(),
                 .keyword = std::string(event.keyword),
@@ -63,7 +64,8 @@ void BattleEffects::On(const EffectShown& event) {
   const int frame = scene_.battle->frameCount();
   std::erase_if(zooms_, [frame](const Zoom& zoom) { return zoom.lastFrame < frame; });
   for (const Zoom& zoom : zooms_) {
-    const bool isMeant = zoom.entityId == event.entityId && HasPart(event.keyword, ',', zoom.keyword);
+    const bool isMeant =
+        (zoom.entityId < 0 || zoom.entityId == event.senderId) && HasPart(event.keyword, ',', zoom.keyword);
     if (isMeant) ZoomObject(object, zoom.by, zoom.type);
   }
   const Weak<SceneCamera> camera = scene_.GetApp().scenes.FindComponent<SceneCamera>();
@@ -113,19 +115,19 @@ void BattleEffects::On(const EffectsZoomed& event) {
     zooms_.push_back({event.entityId, std::string(event.keyword), by, event.zoomType, last});
   } else {
     for (auto& [uid, effect] : effects_) {
-      const bool isMeant = effect.entityId == event.entityId && HasPart(effect.keyword, ',', event.keyword);
+      const bool isMeant = effect.IsOf(event.entityId) && HasPart(effect.keyword, ',', event.keyword);
       if (isMeant && effect.object) ZoomObject(*effect.object, by, event.zoomType);
     }
   }
 }
 
 void BattleEffects::On(const MuzzleEffectsHidden& event) {
-  End([&](const Effect& effect) { return effect.entityId == event.entityId && effect.isMuzzleEffect; });
+  End([&](const Effect& effect) { return effect.IsOf(event.entityId) && effect.isMuzzleEffect; });
 }
 
 void BattleEffects::On(const EffectsRemoved& event) {
   End([&](const Effect& effect) {
-    return effect.entityId == event.entityId && HasPart(effect.keyword, ',', event.keyword);
+    return (event.entityId < 0 || effect.IsOf(event.entityId)) && HasPart(effect.keyword, ',', event.keyword);
   });
 }
 
@@ -150,12 +152,18 @@ void BattleEffects::EndOld() {
   }
 }
 
+// What nothing else ends goes with the body that shows it, or that it hangs on.
+bool BattleEffects::IsLeftBehind(const Effect& effect) const {
+  const auto hasGone = [&](int entityId) { return entityId >= 0 && !scene_.FindEntity(entityId); };
+  return effect.end == HUGE_VAL && (hasGone(effect.hostId) || (effect.follows && hasGone(effect.entityId)));
+}
+
 // Some have a clip in which they go.
 bool BattleEffects::HasGone(Effect& effect) const {
   constexpr const char* kGoes = "effect_disappear";
   const double now = scene_.GetApp().clock.time;
   if (!effect.object) return true;
-  if (effect.end > now) return false;
+  if (effect.end > now && !IsLeftBehind(effect)) return false;
   const auto clips = effect.object->Get<ClipPlayer>();
   if (!std::exchange(effect.hasDisappear, false) || !clips || !clips->Has(kGoes)) return true;
   clips->Play(kGoes);

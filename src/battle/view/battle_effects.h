@@ -35,6 +35,7 @@ class BattleEffects {
     float seconds = 0;  // 0: until it is hidden
     double end = 0;     // game time
     int entityId = -1;  // on whom it is, and...
+    int hostId = -1;    // who shows it, wherever that is
     bool follows = false;
     bool isAtWeapon = false;  // turns with it
     Vec2f offset{};           // ...where, from the feet
@@ -42,6 +43,7 @@ class BattleEffects {
     std::string keyword{};
     bool isMuzzleEffect = false, hasDisappear = false;
     Weak<StackPoints> points{};  // of a buff that counts
+    bool IsOf(int id) const { return entityId == id || hostId == id; }
   };
   struct Line {
     Weak<Object> object{};
@@ -58,6 +60,7 @@ class BattleEffects {
   template <class Condition>
   void End(Condition condition);
   void EndOld();
+  bool IsLeftBehind(const Effect& effect) const;
   bool HasGone(Effect& effect) const;
   void PlaceLines(float share);
   void ShowStacks(int uid, const Effect& effect) const;

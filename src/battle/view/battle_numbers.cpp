@@ -3,7 +3,7 @@
 #include <cmath>
 #include <cstdio>
 
-#include "battle/entity/avatar.h"
+#include "battle/entity/monster.h"
 #include "battle/view/battle_bodies.h"
 #include "battle/view/hp_bar.h"
 #include "battle/view/scene_point.h"
@@ -112,6 +112,9 @@ void BattleNumbers::On(const TextShown& event) {
 // ----- Bars -----
 
 HpBar* BattleNumbers::BarOf(int entityId) {
+  const IEntity* entity = scene_.FindEntity(entityId);
+  const Monster* monster = entity && entity->AsAvatar() ? entity->AsAvatar()->AsMonster() : nullptr;
+  if (monster && monster->kind() != MonsterKind::kMonster) return nullptr;  // a keg, a spire
   return entityId != scene_.heroId || bars_.contains(entityId) ? AddBar(entityId) : nullptr;
 }
 

@@ -133,7 +133,8 @@ void BattleStage::On(const NumberShown& event) {
 }
 
 void BattleStage::On(const EffectShown& event) {
-  const IEntity* entity = event.isMuzzleEffect ? scene_.FindEntity(event.entityId) : nullptr;
+  const bool isShot = event.isMuzzleEffect && event.point == EffectPointType::WeaponEffectPoint;
+  const IEntity* entity = isShot ? scene_.FindEntity(event.entityId) : nullptr;
   if (!entity) return;
   bodies_.Recoil(event.entityId);
   const Avatar* avatar = entity->AsAvatar();

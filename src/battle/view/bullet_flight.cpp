@@ -39,10 +39,10 @@ void BulletFlight::Fly(const StageScene& scene, const BaseBullet& bullet, Object
     aside_ = aside_ * kAsideLeft;
     way.to = place + aside_;
   }
-  const Vec2f forward = ToScene(bullet.GetForward());
-  body.SetAngle(forward.Angle());
+  const Vec2f right = ToScene(bullet.GetRotation());  // some sway, or turn to their target
+  body.SetAngle(right.Angle());
   const bool hasUpperSide = bullet.curData().bulletSyncRotate() == 1;
-  if (hasUpperSide && forward.x < 0) body.angles.x = 180;  // else it would fly upside down
+  if (hasUpperSide && right.x < 0) body.angles.x = 180;  // else it would fly upside down
 }
 
 void BulletFlight::Reach(const StageScene& scene, const BaseBullet& beam, Vec2f gun, Object& body, Glide& way) {

@@ -12,6 +12,8 @@ std::string EventIcon(RogueEventType type, std::string_view params) {
   ReadJson(params, data);
   const auto icon = [](MainRogueArg arg) { return std::string(Arg(arg)); };
   switch (type) {
+    case RogueEventType::RET_Coupon:
+      return "RunIcon|coupon";
     case RogueEventType::RET_LifeBall:
       return icon(MainRogueArg::kLifeBallIcon);
     case RogueEventType::RET_SingleBuff: {

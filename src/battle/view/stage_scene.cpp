@@ -16,6 +16,7 @@ Object& StageScene::New(std::string_view path, Vec3f place) const {
   Object& object = ResourceManager::Instance().CreateNewObj(path);
   object.SetParent(root, false);
   object.angles = {};
+  object.scale = {1, 1, 1};  // a bullet may have grown
   object.SetLocalPosition(place);
   return object;
 }

@@ -39,12 +39,8 @@ void PlayBirthSound(Battle& battle, const MonsterData& row) {
 }
 
 void Prepare(Monster& monster) {
-  Battle& battle = monster.battle;
   monster.spellMgr->Init();
-  const BattleType type = battle.data.battleType;
-  if (type != BattleType::BT_WARRIOR_PVE && type != BattleType::BT_GUIDE_PVE) {
-    battle.battleLogic->SetupMonsterMapBuffs(monster);
-  }
+  monster.battle.battleLogic->SetupMonsterMapBuffs(monster);
   monster.spellMgr->SetupGroupSpell();
   monster.spellMgr->PlayPassiveSkills();
 }
@@ -56,7 +52,7 @@ void ShowBirth(Monster& monster, bool flashes) {
   if (IsTrap(row)) return;
   monster.body.PlayAnimation("start");
   if (IsBoss(row)) {
-    battle.Show(AnimationSpeed{monster.entityId, 0});
+    if (IsShownBoss(monster)) battle.Show(AnimationSpeed{monster.entityId, 0});
     PlayBirthSound(battle, row);
   } else if (flashes) {
     battle.Show(BodyFlashed{monster.entityId});
