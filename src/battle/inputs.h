@@ -11,7 +11,7 @@
 enum class InputKind : std::uint8_t {
   // The controls of a player.
   kStickEnter,
-  kStickMove,  // direction; the zero vector changes nothing
+  kStickMove,  // direction; zero: the stick is held in its middle
   kStickExit,
   kAimEnter,  // direction, flag: whether the aim is held
   kAimExit,

@@ -110,7 +110,10 @@ std::vector<BattleInput> RoomSteps::InputsOf(const RoomNet::Frame& frame) const 
   std::vector<BattleInput> inputs;
   for (const int actor : frame.left()) inputs.push_back({.kind = InputKind::kLeave, .userId = UserOf(actor)});
   for (const RoomNet::Input& input : frame.inputs()) {
-    if (auto read = FromRoom(input, UserOf(input.actor()))) inputs.push_back(std::move(*read));
+    auto read = FromRoom(input, UserOf(input.actor()));
+    // In a team, whoever holds the stick in its middle walks on.
+    const bool isAtRest = read && read->kind == InputKind::kStickMove && read->direction == Vec2{};
+    if (read && !isAtRest) inputs.push_back(std::move(*read));
   }
   return inputs;
 }

@@ -121,18 +121,14 @@ void PlayerCtrlRenderer::Update() {
     return;
   }
   const Vec2 direction = moveDir_.Normalized();
-  if (direction == Vec2{}) return;
-  hero_.Move(direction);
+  const bool stands = direction == Vec2{};
+  stands ? hero_.Stay() : hero_.Move(direction);
   if (inChangeFocus_) {
     hero_.FocusCallBack(focusDir_, FocusState::SKILL_MOVE, false);
   } else {
-    hero_.FocusCallBack(direction, FocusState::NORMAL, false);
+    hero_.FocusCallBack(direction, FocusState::NORMAL, stands);
   }
   moveDir_ = direction;
-}
-
-void PlayerCtrlRenderer::OnJoystickMove(Vec2 direction) {
-  if (direction != Vec2{}) moveDir_ = direction;
 }
 
 void PlayerCtrlRenderer::OnJoystickExit() {

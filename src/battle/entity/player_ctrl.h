@@ -39,7 +39,7 @@ class PlayerCtrlRenderer : public Recycled {
   explicit PlayerCtrlRenderer(Hero& hero) : hero_(hero) {}
 
   void OnJoystickEnter() { isMoving_ = isHeld_ = true; }
-  void OnJoystickMove(Vec2 direction);  // the zero vector changes nothing
+  void OnJoystickMove(Vec2 direction) { moveDir_ = direction; }  // zero: he stands, the stick is in its middle
   void OnJoystickExit();
   void OnEnterChangeFocusState(Vec2 direction, bool inState);
   void OnExistChangeFocusState();

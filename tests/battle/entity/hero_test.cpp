@@ -75,14 +75,19 @@ TEST_F(Heroes, WalkWithTheirOwnStickAndLookWhereTheyGo) {
   EXPECT_EQ(hero.GetForward(), kUp2);
   Send(InputKind::kAimEnter, {-1, 0});
   EXPECT_EQ(hero.GetForward(), kUp2) << "the aim is not held";
-  const BattleInput aim{.kind = InputKind::kAimEnter, .userId = 7, .direction = {-1, 0}, .flag = true};
+  BattleInput aim{.kind = InputKind::kAimEnter, .userId = 7, .direction = {-1, 0}, .flag = true};
   battle.Step({&aim, 1});
   EXPECT_EQ(hero.GetForward(), (Vec2{-1, 0}));
-  Send(InputKind::kStickExit);
-  const Vec2 end = hero.GetPosition();
-  Step(3);
-  EXPECT_EQ(hero.GetPosition(), end);
-  EXPECT_FALSE(hero.inMoveState());
+  for (const InputKind rest : {InputKind::kStickMove, InputKind::kStickExit}) {  // in its middle, and let go
+    Send(rest);
+    const Vec2 end = hero.GetPosition();
+    aim.direction = -aim.direction;
+    battle.Step({&aim, 1});
+    EXPECT_EQ(hero.GetForward(), aim.direction);
+    Step(2);
+    EXPECT_EQ(hero.GetPosition(), end);
+    EXPECT_FALSE(hero.inMoveState());
+  }
 }
 
 TEST_F(Heroes, AStickLetGoDuringADodgeIsLetGoAfterIt) {
