@@ -218,7 +218,7 @@ void Avatar::ChangeWeapon(std::uint64_t serverId, bool resetSkill) {
   if (type != BattleType::BT_ROGUE_PVE) {
     spellMgr->SetupWeaponBigTypeSpells(true);
   } else if (battle.battleLogic) {
-    battle.battleLogic->RenewExtraTypeBuffs(*this);
+    battle.battleLogic->RenewExtraTypeBuffs(*this, true);
   }
   if (type == BattleType::BT_ROGUE_PVE || type == BattleType::BT_SURVIVE_ROGUE) {
     battle.Show(BattleViewMsg::RogueBuffChange{.entity = entityId});

@@ -61,7 +61,7 @@ class BaseBattleLogic {
   virtual bool IsRelocateCollision(Vec2) const { return true; }  // false: nothing is touched there
   virtual bool HasRogueEvent() const { return false; }  // the event of a rogue room is over, its reward is shown
   virtual void CountDamage(int /*attackerId*/, std::int64_t /*damage*/) {}  // of each hit
-  virtual void RenewExtraTypeBuffs(Avatar&) {}                              // of a rogue run, for another weapon
+  virtual void RenewExtraTypeBuffs(Avatar&, bool /*isSwitchWeapon*/) {}     // of a rogue run
 
  protected:
   virtual void RegisterMsgs();

@@ -333,6 +333,23 @@ TEST_F(RogueRunTest, FourTagsOfASeriesBringAnother) {
   EXPECT_TRUE(Player().spellMgr->GetSkillById(BuildRules::SpellOfOther(1)));
 }
 
+TEST_F(RogueRunTest, WhatOutlastsAWeaponEndsWithItsSeries) {
+  BattleAssets assets = GameAssets();
+  constexpr std::string_view kBuff = "\"behaviourName\":\"FinalBulwark\",";
+  std::string& series = assets.documents.find("Common/UnitData/Skill/Run/Bulwark")->second;
+  series.insert(series.find(kBuff), "\"behaviourSwitchWeaponClear\":0,");
+  BattleSetup setup = SetupOf(RoomOf(1, RogueEventType::RET_Coupon, "", kQuiet));
+  setup.data.run.info->battleBuffDatas = {{5, 1, 1}, {6, 1, 1}, {33, 1, 1}, {34, 1, 1}};
+  battle.emplace(setup, assets);
+  Input({.kind = InputKind::kStart});
+  Run(5);
+  const double before = Most(Player());
+  info.emplace().battleBuffDatas = {{5, 1, 1}, {6, 1, 1}, {33, 1, 1}};
+  Answer({.step = Step::kSale, .id = 34});
+  Run(3);
+  EXPECT_LT(Most(Player()), before);
+}
+
 TEST_F(RogueRunTest, BuffsLastAsManyStagesAsTheServerSays) {
   Begin(RogueEventType::RET_RestRoom, "");
   const int spell = BuildRules::SpellOfOther(21);

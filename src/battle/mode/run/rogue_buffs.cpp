@@ -102,8 +102,8 @@ void RoguePveBattleLogic::RemoveExtraBuffs(Avatar& avatar, bool isSwitchWeapon) 
   std::erase_if(timed, [](const TimeBuff& buff) { return buff.isClientAdd; });
 }
 
-void RoguePveBattleLogic::RenewExtraTypeBuffs(Avatar& avatar) {
-  RemoveExtraBuffs(avatar, true);
+void RoguePveBattleLogic::RenewExtraTypeBuffs(Avatar& avatar, bool isSwitchWeapon) {
+  RemoveExtraBuffs(avatar, isSwitchWeapon);
   if (avatar.entityType == EntityType::ET_PLAYER) AddExtraTypeBuffs(static_cast<Hero&>(avatar), false);
 }
 

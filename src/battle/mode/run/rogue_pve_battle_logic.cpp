@@ -221,7 +221,7 @@ void RoguePveBattleLogic::OnAnswer(const RunAnswer& answer) {
       if (!hero) return;
       if (soldSpell != 0) hero->spellMgr->CancelWithTraces(soldSpell, false);
       RenewServantBuffs(*hero);
-      return RenewExtraTypeBuffs(*hero);
+      return RenewExtraTypeBuffs(*hero, false);
     case Step::kOrdeal:
       if (ActionPoint* sign = actionPoints_.Find(RogueActionType::RAT_ORDEAL_BUFF)) sign->state = PointState::kUsed;
       return OnOrdealBuff(answer.id);
@@ -273,7 +273,7 @@ void RoguePveBattleLogic::Apply(const RunAnswer& answer, RogueEventType type, st
     kind.apply(battle_, *hero, data, answer);
     RenewServantBuffs(*hero);
   }
-  if (hero && type == RogueEventType::RET_SingleBuff && answer.id > 0) RenewExtraTypeBuffs(*hero);
+  if (hero && type == RogueEventType::RET_SingleBuff && answer.id > 0) RenewExtraTypeBuffs(*hero, false);
   battle_.Show(BattleViewMsg::RogueBuffChange());
 }
 

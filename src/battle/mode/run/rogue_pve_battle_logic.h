@@ -19,7 +19,7 @@ class RoguePveBattleLogic final : public RunBattleLogic {
   void OnInput(const BattleInput& input) override;
   void CountDamage(int attackerId, std::int64_t damage) override;
   bool IsRewarded() const override;
-  void RenewExtraTypeBuffs(Avatar& avatar) override;
+  void RenewExtraTypeBuffs(Avatar& avatar, bool isSwitchWeapon) override;
   BattleViewShowBuffData GetBattleViewShowBuffData() const override;
   BattleViewShowBuffData GetWeaponShowBuffData(int equipPos) const override;
 
