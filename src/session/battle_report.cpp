@@ -131,20 +131,25 @@ void Take(const Messages::MainTrialFightCompleteResponse& reply, BattleResult& r
 template <>
 void Take(const Messages::RogueCleanResponse& reply, BattleResult& result) {
   ItemManager& bag = User().items;
-  const auto take = [&](const auto& ids) {
-    for (const std::uint64_t id : ids) {
-      if (const Item* item = bag.GetItemByDataId(id)) result.winItems.emplace_back(item->tplId(), item->num());
-    }
-  };
-  take(reply.equipidlist());
+  for (const std::uint64_t id : reply.equipidlist()) {
+    if (const Item* piece = bag.GetItemByDataId(id)) result.winItems.push_back(*piece);
+  }
   AddKnown(result.winItems, reply.itemlist());
-  take(reply.skillidlist());
+  for (const std::uint64_t id : reply.skillidlist()) {
+    if (const Item* book = bag.GetItemByDataId(id)) result.winItems.emplace_back(book->tplId(), book->num());
+  }
   TakeReward(reply, result);
 }
 
 template <>
 void Take(const Messages::SurviveRogueFightCompleteResponse& reply, BattleResult& result) {
   AddKnown(result.winItems, reply.itemlist());
+  // What the update's items don't name comes into the bag by this list alone. Energy has its own place in the update.
+  const auto& told = reply.attrupdate().itemlist();
+  for (const Messages::Item& won : reply.itemlist()) {
+    const bool isTold = std::ranges::find(told, won.id(), &Messages::Item::id) != told.end();
+    if (won.id() != 0 && won.tplid() != kPowerId && !isTold) User().items.AddItem(won);
+  }
   SurviveInfo& info = OwnSurvive();
   info.normal = {int(reply.gachalimitnomalcur()), int(reply.gachalimitnomalmax())};
   info.timed = {int(reply.gachalimittimelcur()), int(reply.gachalimittimelmax())};

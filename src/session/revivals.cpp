@@ -103,7 +103,7 @@ void Revivals::OnRevived(const Reply& reply) {
   } else if constexpr (std::is_same_v<Reply, Messages::ThemeRaceReviveResponse>) {
     auto& revives = OwnThemeRace().reviveTimes;
     const auto used = std::ranges::find(revives, way_, &ThemeRaceInfo::Revives::type);
-    if (used != revives.end()) ++used->count;
+    used == revives.end() ? revives.push_back({way_, 1}) : void(++used->count);
   }
   Answer(isGranted);
 }

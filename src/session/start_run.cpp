@@ -41,6 +41,7 @@ void Start(BattleData battle) {
 void Start(int grade, const Messages::RogueStartResponse& run, bool isFirst) {
   BattleData battle = RunOf(grade);
   battle.isGuideBattle = isFirst;
+  if (isFirst) battle.growthAbility = 0;  // a beginner isn't weaker for not having grown
   RogueRun::ParseRogueInfo(battle, 1, run.curevent(), run.subevent(), run.nextstageinfo(), run.stageinfolist(),
                            run.rogueinfo());
   Start(std::move(battle));

@@ -84,7 +84,9 @@ TrialInfo::TrialInfo(const Messages::EnterPlaceResponse& login) {
   }
   const int usedKeys = login.keytrialcount().empty() ? 0 : static_cast<int>(login.keytrialcount(0).count());
   propTrialFreeTimes = KeyTrialTimes(login.viplevel()) - usedKeys;
-  if (login.has_rogueinfo()) rogueEnterData = std::make_unique<Messages::RogueEnterPlace>(login.rogueinfo());
+  if (login.rogueinfo().isstartrogue()) {
+    rogueEnterData = std::make_unique<Messages::RogueEnterPlace>(login.rogueinfo());
+  }
   std::ranges::transform(login.dailytrialstarlist(), std::back_inserter(dailyTrialStars), Stars);
 
   constexpr std::uint32_t kMainRogue = 1;

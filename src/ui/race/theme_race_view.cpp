@@ -266,6 +266,7 @@ class ThemeRaceCheckRoleView final : public View {
     race.supIdList.assign(reply.suplist().begin(), reply.suplist().end());
     race.roleId = int(request.roleid());
     race.bagItems.clear();  // those of an earlier run
+    race.reviveTimes.clear();
     race.curFightStage = 0;
     race.curFightLayer = 1;
     race.battlePlayerData = ThemeRace::HeroOf(race.roleId);

@@ -29,8 +29,7 @@ void ResumeRunQuestion::OnCreate() {
 void ResumeRunQuestion::CheckRogueEnterData(const Args&) {
   const UserInfoManager& user = User();
   const bool isArrival = MessageManager::Instance().CurDispatchMsg() == LoadingMsg::LoadingSceneDisable::kId;
-  const auto& run = OwnTrials().rogueEnterData;
-  if (!run || !run->isstartrogue() || (isArrival && user.accountDeleteTime != 0)) return;
+  if (!OwnTrials().rogueEnterData || (isArrival && user.accountDeleteTime != 0)) return;
   ScreenManager::Instance().ShowDialog({.content = Lang::BattlePve::ResumeRunQuestion,
                                         .yesText = Lang::BattlePve::ResumeRun,
                                         .noText = Lang::BattlePve::GiveUpRun,
@@ -61,6 +60,7 @@ void ResumeRunQuestion::OnGivenUp(const Messages::RogueCleanResponse& reply) {
   addOwn(reply.equipidlist());
   AddKnown(result.winItems, reply.itemlist());
   addOwn(reply.skillidlist());
+  for (Item& item : GetAllTypeItems(reply.reward()).items) result.winItems.push_back(std::move(item));
   const auto run = std::exchange(OwnTrials().rogueEnterData, nullptr);
   const int share = run && run->stageinfolist_size() > 0 ? int(run->stage()) * 100 / run->stageinfolist_size() : 0;
   OpenScreen(Screens::BattleRoguePveEndView{.hasWon = false, .progress = share});

@@ -106,6 +106,7 @@ void ThemeRaceBattleLogic::OnRoomOver(bool isCleared) {
   const Fixed y = battle_.random.Range(-kAround, kAround);
   actionPoints_.Add({.type = RogueActionType::RAT_THEME_RACE,
                      .position = battle_.aStarPath->GetNearestWalkablePos(hero->GetPosition() + Vec2{x, y})});
+  battle_.Show(SoundPlayed{.path = "Common/Music/BattleNormal/BossItemDrop", .entityId = -1, .loops = false});
 }
 
 void ThemeRaceBattleLogic::OnAction(ActionPoint& point) {
