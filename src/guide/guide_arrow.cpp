@@ -50,6 +50,8 @@ GuideArrow& GuideArrow::Build(Object& parent) {
 void GuideArrow::Begin(const StepData& step, std::string_view words) {
   path_ = step.arrowData.objPath;
   isFree_ = step.completeType == CompleteType::NOMASK;
+  // What the step only speaks of isn't pressed through it.
+  Get<ImageWidget>()->touchable = isFree_ || step.completeType == CompleteType::ARROW;
   target_ = {};
   home_.reset();
   align_ = step.align;

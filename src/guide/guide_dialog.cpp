@@ -35,7 +35,9 @@ void GuideDialog::OnCreate() {
 
 void GuideDialog::ShowDialog(const StepData& step, const GuidedialogData& line) {
   const bool hasSpeaker = !line.npcName.empty();
-  PlaceBox(hasSpeaker, step.dialogData.offsetY);
+  float& raised = raised_[!hasSpeaker || line.npcAlign > 0];
+  if (hasSpeaker) raised += step.dialogData.offsetY;
+  PlaceBox(hasSpeaker, raised);
   npcImage.Show(hasSpeaker);
   npcNameText.Show(hasSpeaker);
   if (typing_) typing_->Kill();

@@ -26,7 +26,8 @@ class GuideDialog final : public UiPart {
 
   Weak<Tween> typing_;
   Weak<Object> box_;
-  Area boxPlace_;  // as the layout has it
+  Area boxPlace_;         // as the layout has it
+  float raised_[2] = {};  // what the steps before have added to it, with the speaker at the right and at the left
   float wordsTop_ = 0;
 };
 

@@ -25,6 +25,13 @@ bool CoversScreen(CompleteType type) {
   return type == ARROW || type == DIALOG || type == TIPS || type == EVENT || type == WAIT;
 }
 
+void PlayVoice(const GuidedialogData& line) {
+  if (line.dialogMusic.empty()) return;
+  constexpr float kWhileSpoken = 0.2f;
+  AudioMgr::Instance().SetTemporaryMusicVolume(kWhileSpoken);
+  AudioMgr::Instance().PlayUiSound(line.dialogMusic);
+}
+
 bool HasDialog(const StepData& step) {
   using enum CompleteType;
   return step.useDialog && step.completeType != NOMASK && step.completeType != EVENTNOMASK && step.completeType != CG;
@@ -154,11 +161,7 @@ void GuideManager::BeginStep(const StepData& step) {
   isDialogDue_ = HasDialog(step) && line;
   AudioMgr::Instance().ResetMusicVolume();
   AudioMgr::Instance().StopUiSound(false);
-  if (line && !line->dialogMusic.empty()) {
-    constexpr float kWhileSpoken = 0.2f;
-    AudioMgr::Instance().SetTemporaryMusicVolume(kWhileSpoken);
-    AudioMgr::Instance().PlayUiSound(line->dialogMusic);
-  }
+  if (line && !isDialogDue_) PlayVoice(*line);
   if (step.completeType != CompleteType::NOMASK) HandFunction(step, false);
   if (step.completeType == CompleteType::DELAY) StartRoutine(Delay(step.delayTime));
 }
@@ -237,6 +240,7 @@ void GuideManager::Show(const StepData& step) {
     isDialogDue_ = false;
     dialog.Show();
     dialog->ShowDialog(step, *LineOf(step));
+    PlayVoice(*LineOf(step));
   }
   const bool isArrowDue = step.useArrow && stepTime_ >= step.arrowData.delayShow;
   const bool isFound = !isArrowDue || arrow_->Follow();

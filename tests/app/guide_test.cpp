@@ -103,6 +103,18 @@ TEST_F(GuideTest, AHintThatAppearsUnderAFingerLeavesItItsButton) {
   Play("wait object MailView");
 }
 
+TEST_F(GuideTest, WhatAStepOnlySpeaksOfIsntPressed) {
+  Lead({"", R"({"id": 1, "nextId": 9, "completeType": 6, "useArrow": true,
+                "arrowData": {"objPath": "LobbyNewView/mail"}})"});
+  Play("tap GuideManager/arrow\nwait still\nexpect no object MailView");
+  EXPECT_FALSE(Part("arrow"));
+  // Unless the game goes on meanwhile.
+  Lead({"", R"({"id": 1, "nextId": 9, "completeType": 7, "useArrow": true,
+                "arrowData": {"objPath": "LobbyNewView/mail"}})"});
+  Play("tap GuideManager/arrow\nwait object MailView");
+  EXPECT_TRUE(Guides().IsInGuide());
+}
+
 // The server knows fewer guides than the document: it refuses to note this one.
 TEST_F(GuideTest, ARefusalToNoteAGuideDoesntRepeatIt) {
   const std::string document = R"({"nodeList": [{"value": 9000, "startId": 1, "finishId": 1}],

@@ -23,6 +23,7 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "engine/ui/layout.h"
 #include "session/battle_manager.h"
 #include "ui/rewards/reward_light.h"
 
@@ -181,6 +182,7 @@ std::string Words(const RoomGoal& goal, const BattleconditionData& row) {
 
 void RoomEndNode::Init(const RoomGoal& goal, const BattleconditionData& row) {
   constexpr Color kDanger = Color::Hex(0xff6b73);
+  constexpr float kLeast = 68, kAround = 28;
   goal_ = goal;
   row_ = &row;
   shown_ = -1;
@@ -188,6 +190,8 @@ void RoomEndNode::Init(const RoomGoal& goal, const BattleconditionData& row) {
   if (!row.load_Bg.empty()) back.Set(assets.LoadSprite(row.load_Bg));
   icon.Set(assets.LoadSprite(IconOf(goal, row)));
   name.Set(Words(goal, row));
+  const float width = GetObject().Parent()->Size().x + name.GetObject().area.size.x;  // it isn't arranged yet
+  GetObject().GetOrAdd<LayoutSize>().height = std::max(kLeast, name->PreferredSize(width).y + kAround);
   bar->SetColor(goal.isFail ? kDanger : Kit::kAccent);
   count.Show(!row.text_pic.empty());
 }

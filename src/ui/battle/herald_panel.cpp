@@ -77,7 +77,7 @@ void HeraldPanel::OnEliteMonsterShowMsg(const BattleViewMsg::EliteMonsterShow& m
 void HeraldPanel::ShowBoss(const Monster& boss) {
   constexpr float kUntilInView = 0.9f;
   const auto row = ConfigUtility::GetMonsterData(boss.avatarData.tplId);
-  if (row->bossShowPath.empty()) return;
+  if (row->bossShowPath.empty() || !boss.IsEndMonsterBoss()) return;  // others are told of as they come
   Card card = FoeCard(*row);
   card.heading = Lang::BattlePve::BossWarning.Get();
   card.words = Utility::GetLangValueByLine(row->failingTextPath);

@@ -98,10 +98,10 @@ bool StandsAtFigure(const Hero& hero) {
   return (ToScene(game->guardian()->GetPosition()) - ToScene(hero.GetPosition())).Length() <= kNear;
 }
 
-// Some buttons come when the tutorial has told what they are for.
+// Some buttons come when the tutorial tells what they are for.
 bool IsExplained(int guide) {
   const auto row = GetConfigDic<GuidelevelData>().Find(guide);
-  return !row || OwnGuides().IsGuideComplete(row->value);
+  return !row || OwnGuides().IsInGuide(row->value) || OwnGuides().IsGuideComplete(row->value);
 }
 
 Vec2 ToBattle(Vec2f direction) { return {Fixed(direction.x), Fixed(direction.y)}; }
@@ -362,7 +362,12 @@ void HeroControls::ShowSkill(RoundButton& button, const Hero& hero, int place) {
   const float passed = float(hero.battle.frameCount() - skill->charges.refillStart()) / kFramesPerSecond;
   const float next = charges < most && time > 0 ? std::clamp(passed / time, 0.0f, 1.0f) : 0;
   button->SetRing((float(charges) + next) / float(most), most, Kit::kAccent);
-  button->SetRecharge(charges > 0 ? 1 : next, time - passed);
+  const int pause = hero.battle.argHelper->multipleSpellCd, since = skill->charges.FramesSinceCast();
+  if (charges > 0 && since < pause) {  // between two of its charges
+    button->SetRecharge(float(since) / float(pause), float(pause - since) / kFramesPerSecond);
+  } else {
+    button->SetRecharge(charges > 0 ? 1 : next, time - passed);
+  }
   button->SetUsable(charges == 0 || skill->IsCostEnergyEnough());
 }
 

@@ -43,6 +43,7 @@ void PausePanel::ShowFight() {
   title.Set((isShared_ ? Lang::BattlePve::TeamFightsOn : Lang::BattlePve::PauseTitle).Get());
   stage.Set(StageName(battle.data));
   home.SetText((IsRun(battle.data.battleType) ? Lang::BattlePve::GiveUpRun : Lang::BattlePve::BackToLobby).Get());
+  home.Show(battle.data.battleType != BattleType::BT_GUIDE_PVE);  // or it would begin anew with each login
   const int seconds = SecondsFought(battle);
   time.Set(ClockText(seconds));
   hits.Set(std::to_string(HitsTaken(battle)));

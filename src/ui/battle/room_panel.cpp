@@ -106,6 +106,14 @@ std::optional<Vec2> NextPlace(const Battle& battle, Vec2 own) {
   if (!room.RenderBounds().Contains(own)) return battle.map->GetRoom(door->otherRoomId)->RenderBounds().Center().Flat();
   return Distance(own, place) > kThere ? std::optional(place) : std::nullopt;
 }
+
+// Shops and places to rest, whose music is as clear as in a fight.
+bool IsLively(const Battle& battle) {
+  const Room* here = battle.map->GetCurRoom();
+  const auto* room = here ? GetRoomDataById(battle.data, here->roomId, battle.data.run.stageIndex) : nullptr;
+  return room &&
+         (room->rogueEventType == RogueEventType::RET_Shop || room->rogueEventType == RogueEventType::RET_RestRoom);
+}
 }  // namespace
 
 void RoomPanel::OnFrame() {
@@ -116,7 +124,7 @@ void RoomPanel::OnFrame() {
   ShowHits(*battle);
   ShowScore(*battle);
   const int left = CountMonsters(*battle);
-  if (const bool isFight = left > 0; std::exchange(isFight_, isFight) != isFight) {
+  if (const bool isFight = left > 0 || IsLively(*battle); std::exchange(isFight_, isFight) != isFight) {
     AudioMgr::Instance().ChangeAudioMixerState(isFight ? AudioMixerState::AMS_IN_BATTLE
                                                        : AudioMixerState::AMS_NO_BATTLE);
   }
