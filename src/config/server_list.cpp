@@ -17,6 +17,9 @@ std::optional<ServerInfoList> ReadServerList(std::string bytes) {
   if (!ReadJson(std::string_view(BlackTortoise::ByteDecrypt(std::move(bytes))), list)) return std::nullopt;
   const auto hasNoLogin = [](const ServerInfo& info) { return info.loginInfos.empty(); };
   if (list.infos.empty() || std::ranges::any_of(list.infos, hasNoLogin)) return std::nullopt;
+  for (ServerInfo& info : list.infos) {
+    std::erase_if(info.assetInfo.patchInfos, [](const PatchInfo& archive) { return archive.amd5.empty(); });
+  }
   return list;
 }
 

@@ -12,7 +12,7 @@
 
 struct PatchInfo {
   std::int32_t id = 0;  // of the archive in the local patch record
-  std::string amd5{};   // of the archive, in lower case
+  std::string amd5{};   // of the archive, in lower case; one without it is for other devices, and left out
   float size = 0;       // as shown to the player
   std::string url{};    // file name below the download address
 };

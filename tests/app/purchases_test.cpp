@@ -64,4 +64,19 @@ TEST(PurchasesTest, APurchaseThatTheGameMissedIsTakenUpAgainByWhoeverMadeIt) {
   EXPECT_TRUE(shop.isTold) << "a record of an order that is over isn't kept";
   EXPECT_EQ(diamonds(), before + 120);
 }
+
+// The lists of items and the whole reward name the same things.
+TEST(PurchasesTest, WhatWasBoughtIsShownOnce) {
+  HallWorld world;
+  world.games.SetStandIn([](std::string_view, google::protobuf::Message& reply, const auto& perform) {
+    const ErrorCodeEnum result = perform();
+    if (auto* told = dynamic_cast<Purchased*>(&reply)) {
+      told->mutable_reward()->mutable_itemlist()->CopyFrom(told->additem());
+      told->mutable_reward()->mutable_itemlist()->MergeFrom(told->extraitem());
+    }
+    return result;
+  });
+  ASSERT_TRUE(Pay::Instance().StartPay(1));
+  world.Play("wait object CommonRewardPopView\nwait still\nexpect text \"120\"\nexpect no text \"240\"");
+}
 }  // namespace

@@ -117,12 +117,16 @@ TEST_F(InitAppTest, AsksTheNextServerAfterEachFailure) {
 }
 
 TEST_F(InitAppTest, APlayerHearsOfServersThatKeepGivingSomethingElse) {
-  ServerInfoList unchecked = list;
-  unchecked.infos[0].assetInfo.patchInfos = {{.id = 1, .url = "1.zip"}};  // nothing tells whether it arrives whole
   ServerInfoList hostile = list;
   hostile.infos[0].assetInfo.patchInfos = {{.id = 1, .amd5 = "../../outside", .url = "1.zip"}};
-  EXPECT_EQ(Start({"<html>", "<html>", WriteServerList(hostile), WriteServerList(unchecked), List()}), "first 7");
+  EXPECT_EQ(Start({"<html>", "<html>", "<html>", WriteServerList(hostile), List()}), "first 7");
   EXPECT_THAT(boxes.texts, ElementsAre("unreadable"));
+}
+
+TEST_F(InitAppTest, ArchivesForOtherDevicesAreLeftOut) {
+  list.infos[0].assetInfo = {.patchVersion = "1", .patchInfos = {{.id = 1, .url = "1.zip"}}};
+  EXPECT_EQ(Start({List()}), "first 7");
+  EXPECT_EQ(server.Requests().size(), 1);
 }
 
 TEST_F(InitAppTest, WhereTheChosenServerIsGoneTheFirstOneCounts) {

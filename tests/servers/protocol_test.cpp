@@ -523,6 +523,16 @@ TEST_F(ProtocolTest, ARefusalCanBeABareNumberWithASign) {
   EXPECT_EQ(client_.host.locks, 0);
 }
 
+// The end of a fight waits for the answer to its report, whichever form that has.
+TEST_F(ProtocolTest, WhoHearsRefusalsHearsABareNumberToo) {
+  Login();
+  ComeToForeground();
+  client_.Frame();
+  client_.protocol.OnHttpRequestResult({.status = 200, .error = {}, .body = "3"});
+  EXPECT_TRUE(isForeground_);
+  EXPECT_EQ(client_.host.locks, 0);
+}
+
 TEST_F(ProtocolTest, TheHeartbeatReportsTheRepliesAndLogoutEndsIt) {
   Login();
   client_.protocol.StartTick();

@@ -137,11 +137,17 @@ void ProtocolManager::OnHttpRequestResult(const HttpResponse& response) {
   // Its place in the queue stays taken: what the handler sends comes behind it, and what ends the session empties the
   // queue under it.
   std::unique_ptr<ProtocolRequest> request = std::move(queue_.front());
-  if (isRefused) {
-    ProcessResultCode(static_cast<std::uint32_t>(bareCode));
-    if (IsHandingOut()) TellAnswered(*request, false);
-  } else {
+  const auto code = static_cast<std::uint32_t>(bareCode);
+  if (!isRefused) {
     HandOut(*request);
+  } else if (request->hearsRefusals && request->object.get() && GetResultCode(code).action == ResultAction::Tip) {
+    // It is heard like any other refusal: a fight, for one, doesn't end before its report is answered.
+    request->reply->Clear();
+    SetResult(*request->reply, code);
+    HandOut(*request);
+  } else {
+    ProcessResultCode(code);
+    if (IsHandingOut()) TellAnswered(*request, false);
   }
   if (state_ == State::Error) {
     queue_.front() = std::move(request);  // goes out again once the player has pressed the button

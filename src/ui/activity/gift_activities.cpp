@@ -210,7 +210,8 @@ class ContinuousRewardActivity final : public BannerPanel {
     if (reply.costtype() != ActivityBag::kMoney) return;
     Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this)](const Purchased& purchased) {
       if (self) self->MarkBought();
-      ShowRewardList(ItemsOf(purchased));
+      const bool hasServant = !purchased.reward().servantitemlist().empty();
+      hasServant ? RevealRewards(purchased.reward()) : ShowRewardList(ItemsOf(purchased));
     });
   }
   void MarkBought() {

@@ -335,5 +335,6 @@ void DailyInfoView::SendBuy(bool isByAdvert) {
 }
 
 void DailyInfoView::OnBought(const MainTrialBuyCountResponse& reply) {
+  if (!Bought()) User().playerInfo.mainTrialBuyCount.push_back({trial_->id, 1});
   OwnTrials().SetDailyTrialTime(trial_->id, int(reply.curcount()));
 }

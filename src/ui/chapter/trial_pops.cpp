@@ -302,6 +302,7 @@ class TrialEndPopView final : public View {
   void BeginShow(const Args& args) override {
     const Screens::TrialEndPopView opened = args;
     logic_ = opened.logic;
+    isRefused_ = false;
     if (!logic_->Record()) return HideView();
     GoToNextRank(rows, *logic_);
   }
@@ -332,17 +333,18 @@ class TrialEndPopView final : public View {
     if (!logic_ || !logic_->Record()) return;
     const bool isMoreToEarn = std::ranges::any_of(
         logic_->Ranks(), [this](const auto* rank) { return !logic_->IsClaimed(*rank) && !logic_->CanClaim(*rank); });
-    if (!isMoreToEarn) return Settle();
+    if (!isMoreToEarn && !isRefused_) return Settle();
     ScreenManager::Instance().ShowDialog(Lang::Chapter::SettleConfirm.Get(), Bind<&TrialEndPopView::Settle>(this));
   }
   void Settle() {
     if (!logic_) return;
     const auto ranks = logic_->Ranks();
     const auto earned = std::ranges::find_if(ranks, [this](const auto* rank) { return logic_->CanClaim(*rank); });
-    if (earned == ranks.end()) {
+    if (earned == ranks.end() || isRefused_) {
       return Send<MainTrialSettle>(logic_->Ask<MainTrialSettleRequest>(), &TrialEndPopView::OnSettled);
     }
-    Send<MainTrialGetScoreRankReward>(ClaimOf(**earned, *logic_), &TrialEndPopView::OnClaimed);
+    SendTelling<MainTrialGetScoreRankReward>(ClaimOf(**earned, *logic_), &TrialEndPopView::OnClaimed,
+                                             [this](bool isGranted) { isRefused_ = !isGranted; });
   }
   void OnClaimed(const MainTrialGetScoreRankRewardResponse& reply, const MainTrialGetScoreRankRewardRequest& request) {
     ShowRewardList(reply.reward());
@@ -359,5 +361,6 @@ class TrialEndPopView final : public View {
   }
 
   Weak<TrialViewLogic> logic_;
+  bool isRefused_ = false;  // what was earned isn't paid: the trial can be ended all the same
 };
 REGISTER_VIEW(TrialEndPopView);

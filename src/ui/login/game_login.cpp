@@ -64,8 +64,7 @@ void GameLogin::Start(const Account& account, const Account::Server& server) {
 
 void GameLogin::OnLoginGame(const Messages::LoginGameResponse& reply) {
   ProtocolManager& protocol = ProtocolManager::Instance();
-  // Also a player who has to wait is known to the server from here on.
-  if (!reply.secret().empty()) protocol.InitProtocolHeader(reply.secret(), reply.token());
+  protocol.InitProtocolHeader(reply.secret(), reply.token());  // also a player who has to wait is known from here on
   isNewPlayer_ = reply.isnewplayer();
   if (reply.result() == ERR_IN_LOGIN_QUEUE) return Wait(reply.queuedata());
   if (!protocol.ProcessResultCode(reply.result())) return;

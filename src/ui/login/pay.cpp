@@ -35,6 +35,7 @@ JSON_FIELDS(PayResultData, orderID, userId)
 
 RewardItems ItemsOf(const Purchased& purchased) {
   RewardItems rewards = GetAllTypeItems(purchased.reward());
+  if (!rewards.items.empty()) return rewards;  // the lists only name some of them again
   AddKnown(rewards.items, purchased.additem());
   AddKnown(rewards.items, purchased.extraitem());
   return rewards;

@@ -22,6 +22,7 @@
 #include "player/user_info_manager.h"
 #include "session/sdk_interface.h"
 #include "ui/framework/popup.h"
+#include "ui/rewards/rewards.h"
 
 REGISTER_COMPONENT(SoulStorySlot);
 REGISTER_COMPONENT(SoulStoryTaskNode);
@@ -119,7 +120,9 @@ void SoulStoryDetails::OnMet(const GetSoulStoryTaskRewardResponse& reply) {
   Tales::OnMet(*tale_);
   Close();
   Tell(TaskMsg::Refresh());
-  if (!reply.reward().servantitemlist().empty()) {
+  if (reply.reward().servantitemlist().empty()) {
+    ShowRewardList(reply.reward());
+  } else {
     OpenScreen(Screens::SoulStoryTaskRewardView{.servant = int(reply.reward().servantitemlist(0).tplid())});
   }
   if (tale_->id == kOfTutorial) TrackMgr::SendGameTrackWithParam("Tuto_", {{"track_type", "Tuto_8"}});

@@ -60,7 +60,7 @@ void ShowCost(const GroupshopbagData& row, Button& buy, Picture& icon, Text& cou
 }
 }  // namespace
 
-bool GiftBag::IsRunning() const { return IsForDays(*row) && IsSoldOut(); }
+bool GiftBag::IsRunning() const { return IsForDays(*row) && left < row->buyLimit; }
 
 void GiftBagCell::InitItem(const GiftBag& bag) {
   bag_ = bag;
@@ -160,7 +160,7 @@ class GiftBagPopView : public View {
     const std::string stock =
         Row().buyLimit < 1 ? std::string() : Format(Lang::ShopInfo::Stock.Get(), bag_.left, Row().buyLimit);
     left.Set(bag_.IsRunning() ? TimeText(bag_) : stock);
-    buy.Show(!bag_.IsRunning());
+    buy.Show(!bag_.IsRunning() || !bag_.IsSoldOut());
     atOnce.ShowItems(Row().rewardShow);
     moneyTopInfo_ = Row().costType == kItems ? MoneyFor(SingleItem(Row().costArg)) : MoneyTopInfo();
     ShowEconomy();

@@ -67,7 +67,7 @@ class CdkeyPopView final : public View {
 
   void OnAnswer(const HttpResponse& response) {
     JsonValue answer;
-    if (!response.IsOk() || !ReadJson(response.body, answer)) {
+    if (!response.error.empty() || !ReadJson(response.body, answer)) {
       Log::Warning("the gift code wasn't redeemed: {0}", response.error);
       return ScreenManager::Instance().ShowDialog(Utility::WhyUseless(response).Get(),
                                                   Bind<&CdkeyPopView::Exchange>(this));

@@ -141,7 +141,7 @@ void LotteryView::ShowState() {
   for (Widget* part : std::initializer_list<Widget*>{&condition, &guarantee, &one, &free, &freeIn}) part->Hide();
   for (LotteryTab* tab : tabs.GetObject().GetInChildren<LotteryTab>()) tab->ShowState();
   if (pool) {
-    condition.Show(pool->closeType != CloseType::Never);
+    condition.Show(pool->closeType == CloseType::Time || pool->closeType == CloseType::Count);
     condition.Set(pool->closeType == CloseType::Count
                       ? Format(Lang::GachaInfo::DrawsLeft.Get(), pool->closeCondition)
                       : Format(Lang::GachaInfo::ClosesIn.Get(), HoursText(LeftUntil(pool->closeCondition))));

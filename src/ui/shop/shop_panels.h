@@ -37,7 +37,7 @@ class GoodsPanel final : public UiPart {
 
 struct GiftBag {
   Ref<const GroupshopbagData> row;
-  std::int64_t left = 0;   // that may still be bought; only where the row has a limit
+  std::int64_t left = 0;   // the row's limit, which may be 0, less what was bought
   std::int64_t until = 0;  // server seconds when it is there anew, or is over
 
   bool IsSoldOut() const { return row->buyLimit > 0 && left <= 0; }

@@ -20,6 +20,7 @@
 #include "ui/framework/navigation.h"
 #include "ui/parts/page.h"
 #include "ui/rewards/rare_show.h"
+#include "ui/rewards/rewards.h"
 
 // A tale in the row of all: a portrait once it is known.
 class TaleCell final : public UiPart {
@@ -91,7 +92,7 @@ class SoulStoryTaskView final : public View {
   }
   void OnMet(const GetSoulStoryTaskRewardResponse& reply) {
     Tales::OnMet(*tale_);
-    if (reply.reward().servantitemlist().empty()) return;
+    if (reply.reward().servantitemlist().empty()) return ShowRewardList(reply.reward());
     OpenScreen(
         Screens::SoulStoryTaskRewardView{.servant = static_cast<int>(reply.reward().servantitemlist(0).tplid())});
   }
