@@ -204,12 +204,20 @@ void DropDownWidget::Open() {
   Object& screen = Kit::AddImage(cover, "Elsewhere", {}, Color{0, 0, 0, 0});
   screen.area.size = Canvas::kDesignSize * 4;
 
-  const float height = GetObject().Size().y;
-  Object& rows = Kit::AddPanel(cover, "Rows");
-  rows.area = {{0, 0}, {1, 0}, {0.5f, 1}, {0, -6}, {0, height * float(options_.size()) + 16}};
+  // What doesn't fit above the display's lower edge is scrolled to.
+  const float height = GetObject().Size().y, whole = height * float(options_.size());
+  const float below = Interface::ScreenRectangle(GetObject()).y / Canvas::Unit(GetApp().renderer.ScreenSize());
+  Object& list = Kit::AddPanel(cover, "List");
+  list.area = {{0, 0}, {1, 0}, {0.5f, 1}, {0, -6}, {0, std::min(whole + 16, below - 12)}};
+  Object& view = list.NewChild("View");
+  view.area = Area::Fill(8);
+  view.Add<Mask>();
+  Object& rows = view.NewChild("Rows");
+  rows.area = {{0, 1}, {1, 1}, {0.5f, 1}, {}, {0, whole}};
+  view.Add<ScrollWidget>().content = &rows;
   for (int i = 0; i < int(options_.size()); ++i) {
     Object& row = Kit::AddText(rows, "Option" + std::to_string(i), options_[i], Kit::kSmallText);
-    row.area = {{0, 1}, {1, 1}, {0.5f, 1}, {0, -8 - height * float(i)}, {-16, height}};
+    row.area = {{0, 1}, {1, 1}, {0.5f, 1}, {0, -height * float(i)}, {0, height}};
     const Weak<TextWidget> text = row.Get<TextWidget>();
     text->touchable = true;
     if (i == value_) text->color = Kit::kAccent;

@@ -7,9 +7,11 @@
 #include "engine/ui/layout.h"
 
 namespace {
+constexpr float kWidth = 240;
+
 Object& AddTab(Object& group, int number) {
   Object& tab = group.NewChild("Tab" + std::to_string(number));
-  tab.area.size = {240, 76};
+  tab.area.size = {kWidth, 76};
   for (const auto& [look, sprite] : {std::pair{"Normal", "tab"}, {"Selected", "tabChosen"}}) {
     Kit::AddImage(tab, look, sprite).area = Area::Fill();
   }
@@ -64,6 +66,12 @@ void TabGroup::InitTabGroup(const std::vector<std::string>& names, int selected,
   }
   selected_ = selected;
   if (onClick) onClick(selected);
+}
+
+void TabGroup::ShareWidth() {
+  const float gap = GetObject().Get<LineLayout>()->spacing.x;
+  const float share = (GetObject().Size().x + gap) / static_cast<float>(tabs_.size()) - gap;
+  for (const Weak<Tab>& tab : tabs_) tab->GetObject().area.size.x = std::min(share, kWidth);
 }
 
 Tab* TabGroup::GetTab(int tab) const {

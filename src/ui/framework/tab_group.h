@@ -39,6 +39,7 @@ class TabGroup final : public Component {
 
   // Tells of the selected tab at once.
   void InitTabGroup(const std::vector<std::string>& names, int selected, const std::vector<int>& unInteraction = {});
+  void ShareWidth();  // where a server says how many there are: none lies outside of the group
   void SwitchToTab(int tab, bool tell = true);
   void SwitchToNone() { Select(-1); }
 

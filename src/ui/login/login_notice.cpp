@@ -42,6 +42,7 @@ void NoticePanel::Show(std::vector<Notice> notices, bool canClose) {
   std::vector<std::string> names;
   for (const Notice& notice : notices_) names.push_back(notice.first_title);
   tabs->InitTabGroup(names, 0);
+  tabs->ShareWidth();
   notToday->SetOnQuietly(true);
   OnNotToday(true);
 }

@@ -8,6 +8,7 @@
 #include "config/texts/notice.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
+#include "ui/parts/text_page.h"
 
 // What the operators have to say before a login, one notice behind each tab.
 class NoticePanel final : public UiPart {
@@ -19,7 +20,7 @@ class NoticePanel final : public UiPart {
   Text title{*this, "title"};
   Tabs tabs{*this, "tabs", &NoticePanel::OnTab};
   Text subtitle{*this, "subtitle"};
-  Text content{*this, "content"};
+  TextPage content{*this, "content"};
   Toggle notToday{*this, "notToday", Lang::Login::NotToday, &NoticePanel::OnNotToday};
   Button sure{*this, "sure", Lang::Notice::Confirm, &NoticePanel::OnSure};
 

@@ -50,6 +50,7 @@ void LoginServerView::SetupView(const Messages::LoginAccountResponse& account, c
     if (holdsCurrent && current != account_.lastserverid()) selected = static_cast<int>(names.size()) - 1;
   }
   groups->InitTabGroup(names, selected);
+  groups->ShareWidth();
 }
 
 std::vector<LoginServerView::Entry> LoginServerView::MyServers() const {

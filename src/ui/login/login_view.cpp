@@ -189,7 +189,10 @@ void LoginView::StartLogin() {
   if (IsMaintained()) return ScreenManager::Instance().ShowTip(Lang::Message::ERR_BATTLE_SERVER_ID.Get());
   const std::vector<std::int32_t>& offered = AppSetting::Instance().loginShowType;
   if (offered.empty()) return Log::Error("Not found loginShowType");
-  ChooseSdkItem(offered.front());
+  if (!SdkInterface::Instance().HasAccountSystem()) return;
+  loginType_ = offered.front();
+  GetApp().preferences.SetInt(kLastLoginLogicKey, loginType_);
+  LoginBySdk();
 }
 
 void LoginView::OnSdkItem(int logicId) {

@@ -2,6 +2,7 @@
 
 #include "engine/ui/kit.h"
 #include "engine/ui/layout.h"
+#include "ui/framework/text_effects.h"
 
 void TextPage::Bind(Object& object) {
   Scroll::Bind(object);
@@ -19,6 +20,7 @@ void TextPage::Bind(Object& object) {
   text_->style.down = TextStyle::Down::Top;
   text_->style.fitDownTo = 0;
   text_->style.lineSpacing = 1.15f;
+  FollowLinks(*text_);
 }
 
 void TextPage::Set(std::string_view text) {

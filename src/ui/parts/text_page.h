@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/widgets.h"
 
-// A text of any length: what doesn't fit is scrolled to.
+// A text of any length, with links: what doesn't fit is scrolled to.
 class TextPage : public Scroll {
  public:
   using Scroll::Scroll;
