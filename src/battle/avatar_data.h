@@ -27,7 +27,7 @@ struct EquipInfoData {
   std::vector<std::int32_t> attrIds;  // equipment skills
   std::uint32_t curPos = 0;           // EquipPos
   std::int32_t equipStar = 0;
-  std::int32_t addQuality = 0;  // below 1: what the slot's grade adds counts instead
+  std::int32_t addQuality = 0;  // beside that of its level and of the slot's grade
   std::int32_t skinId = 0;
   std::int32_t tier = 0;
   std::vector<std::uint64_t> skillBookIds;  // 0: empty slot
@@ -50,7 +50,7 @@ struct AvatarBookSkillData {
 };
 
 // The pieces of a suit that are worn. The two lists of skills run in parallel, an entry for each number of pieces that
-// gives one: it stands in the list that holds, and the other has 0.
+// gives one: it stands in the list that holds, and the other has 0. Where gear of this level gets none, both have.
 struct AttrSuitData {
   std::int32_t suitId = 0;
   std::int32_t count = 0;

@@ -120,7 +120,7 @@ const void* UnitDataObjMgr::Load(UnitDataJsonType kind, const RecordInfo& info, 
     if (!text) throw std::runtime_error("there is no such document");
     record = Parse(info, *text);
   } catch (const std::runtime_error& error) {
-    Log::Info("curPath: {0} Messages: {1}", path, error.what());
+    Log::Error("curPath: {0} Messages: {1}", path, error.what());
   }
   documents.emplace(path, record);
   return record;

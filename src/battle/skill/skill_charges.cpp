@@ -21,8 +21,7 @@ void SkillCharges::Setup() {
 }
 
 void SkillCharges::Update() {
-  const int frames = RefillFrames();
-  if (frames < 1 || count_ >= Most() || Now() - refillStart_ < frames) return;
+  if (RefillTime() < 1 || count_ >= Most() || Now() - refillStart_ < RefillFrames()) return;
   ++count_;
   refillStart_ = Now();
   Tell();
@@ -34,7 +33,7 @@ void SkillCharges::GoOnFrom(const SkillCharges& last) {
   listenedCast_ = last.listenedCast_;
   refillStart_ = last.refillStart_;
   const int frames = RefillFrames();
-  for (; frames > 0 && count_ < Most() && Now() - refillStart_ >= frames; refillStart_ += frames) ++count_;
+  for (; RefillTime() > 0 && count_ < Most() && Now() - refillStart_ >= frames; refillStart_ += frames) ++count_;
 }
 
 int SkillCharges::Most() const {

@@ -40,7 +40,7 @@ void HeroRecordInfo::GetReward(RecordTask task) {
 }
 
 int HeroRecordInfo::FinishedTasks(int recordId) const {
-  if (recordId == current.recordId) return current.taskId - 1;
+  if (recordId == current.recordId) return std::max(current.taskId - 1, 0);
   return recordId < current.recordId ? GetRecordTaskCount(recordId) : 0;
 }
 

@@ -47,6 +47,13 @@ void EquipLines::Renew(std::vector<EquipInfo> lines) {
 namespace {
 using Lines = std::vector<EquipInfo>;
 
+// Guns that take the same kind share what lies outside of their magazines.
+std::string_view AmmunitionSign(const EquipInfoData& gun) {
+  constexpr std::string_view kSigns[] = {"2023PointIcon|ItemIcon__Bullet01", "2023PointIcon|ItemIcon__Bullet02",
+                                         "2023PointIcon|ItemIcon__Bullet03"};
+  return kSigns[std::clamp(ConfigUtility::GetItemData(gun.equipId)->weaponBulletColor, 1, 3) - 1];
+}
+
 std::string NameOf(std::string_view reference) { return std::string(Utility::GetLangValueByLine(reference)); }
 
 // "12", or "12→14" where it would grow.
@@ -72,7 +79,9 @@ void TellValues(Lines& lines, const EquipInfoData& now, const EquipInfoData& the
                                grown.minDamage > weapon.minDamage || grown.maxDamage > weapon.maxDamage)});
       lines.push_back({Lang::HeroInfo::AttackSpeed, Format("{0:F2}", weapon.attackSpeed)});
       lines.push_back({Lang::HeroInfo::AttackRange, Format("{0}", weapon.attackRange)});
-      lines.push_back({Lang::HeroInfo::Ammunition, weapon.MagazineText()});
+      lines.push_back({.name = std::string(Lang::HeroInfo::Ammunition),
+                       .value = weapon.MagazineText(),
+                       .icon = AmmunitionSign(now)});
       const bool isTold = ConfigUtility::GetItemData(now.equipId)->starTextGroup != 0;  // by the text of its star
       if (now.equipStar > 0 && !isTold) {
         lines.push_back({Lang::HeroInfo::StarAttackRate, Format("{0}%", weapon.attackRate / 10)});

@@ -54,7 +54,7 @@ void EquipInfoPopPanel::ShowPanel(const AvatarData& hero, Item& piece, const Equ
   cell.Set(piece);
   name.Set(Utility::GetLangValueByLine(row.nameTextPath));
   name->color = color;
-  kind.Set(KindOf(piece));
+  kind.Set(row.briefTextPath.empty() ? KindOf(piece) : Utility::GetLangValueByLine(row.briefTextPath));
   info.Set(Utility::GetLangValueByLine(row.infoTextPath));
   lines.ShowPiece(piece, hero, shows.expects, shows.gain);
   ShowState(hero, shows);

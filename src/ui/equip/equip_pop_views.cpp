@@ -41,8 +41,11 @@ std::vector<EquipInfo> TellBonuses(const AttrSuitData& suit) {
   std::vector<EquipInfo> lines;
   const auto row = GetConfigDic<SuitData>().Find(suit.suitId);
   if (!row) return lines;
+  std::size_t bonus = 0;
   for (const std::string_view pieces : CellList<std::string_view, ','>(row->needNum)) {
-    if (lines.size() < suit.activeSpellIds.size()) lines.push_back(TellBonus(suit, pieces, lines.size()));
+    if (bonus == suit.activeSpellIds.size()) break;
+    EquipInfo line = TellBonus(suit, pieces, bonus++);
+    if (!line.name.empty()) lines.push_back(std::move(line));  // gear of this level has none for so few pieces
   }
   return lines;
 }

@@ -186,4 +186,8 @@ void RefineSelectView::Keep() {
   Send<EquipShullfeSave>(std::move(request), &RefineSelectView::OnKept);
 }
 
-void RefineSelectView::OnKept() { drawn_ = {}; }
+void RefineSelectView::OnKept() {
+  drawn_ = {};
+  PopIn(before.GetObject());
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+}

@@ -192,6 +192,7 @@ void StarUpSelectView::StarUp() {
 void StarUpSelectView::OnStarUp() {
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   food_ = {};
+  User().ShowAttackScoreUpdate();
   !piece_ || HasAllStars(*piece_) ? HideView() : PopIn(piece.GetObject());
   Tell(SmithyViewMsg::EquipStarUpLevel());
   Tell(HeroViewMsg::HeroEquipHandle{.change = EquipHandleType::StarUp});

@@ -85,8 +85,8 @@ void WarehouseView::Renew() {
   for (const auto& item : bag.items()) all.push_back(item.get());
   if (bag.individualPowerItem()) all.push_back(bag.individualPowerItem());
   std::erase_if(all, [](const Item* item) { return IsWorn(*item); });
-  for (int i = 0; i < kinds.size(); ++i) {
-    tabs->GetTab(i)->ShowRedPoint(std::ranges::any_of(
+  for (int i = 0; Tab* each = tabs->GetTab(i); ++i) {
+    each->ShowRedPoint(std::ranges::any_of(
         all, [&](const Item* item) { return kinds[i].Contains(item->tplConfig->type) && CanPutTogether(*item); }));
   }
   std::erase_if(all, [&](const Item* item) { return !kinds[tab].Contains(item->tplConfig->type); });

@@ -108,7 +108,7 @@ struct SlotsGrowth {
 SlotsGrowth::SlotsGrowth(const AvatarData& hero) {
   const int guardianCap = ConfigUtility::GetGuardianlevelData(User().guardianData.guardianLevel)->equipPosLv;
   const auto& grades = GetConfigDic<EquipposgradeData>();
-  bool isBelowGrade = false, isBelowCap = false, isBelowGuardian = false;
+  bool isBelowGrade = false, isBelowCap = false, isBelowGuardian = false, hasNextGrade = false;
   std::vector<ItemCount> levels, nextGrades;
   for (const auto& [position, slot] : hero.equipPosLevels) {
     const int level = static_cast<int>(slot.level), grade = static_cast<int>(slot.grade);
@@ -119,12 +119,15 @@ SlotsGrowth::SlotsGrowth(const AvatarData& hero) {
     isBelowCap |= hasRoom;
     isBelowGuardian |= level < guardianCap;
     if (grows && hasRoom && level < guardianCap) AddItems(levels, PriceOfLevels(hero, position, 1));
-    if (!grows && grades.Find(grade + 1)) AddItems(nextGrades, SlotPrice(*row, static_cast<std::uint32_t>(position)));
+    if (!grows && grades.Find(grade + 1)) {
+      hasNextGrade = true;
+      AddItems(nextGrades, SlotPrice(*row, static_cast<std::uint32_t>(position)));
+    }
   }
   if (isBelowGrade && isBelowCap) {
     kind = isBelowGuardian ? Growth::Level : Growth::Capped;
     price = levels;
-  } else if (!nextGrades.empty()) {
+  } else if (hasNextGrade) {
     kind = Growth::Grade;
     price = nextGrades;
   }
@@ -254,6 +257,7 @@ void GearPage::ShowGrowth() {
   Kit::SetLook(*raise, leadsOn || canWearBetter ? Kit::Look::Normal : Kit::Look::Accent);
   Kit::SetLook(*expedition, leadsOn ? Kit::Look::Accent : Kit::Look::Normal);
   price.GetObject().Get<PriceRow>()->Show(cost);
+  priceBack.Show(isCapped || !cost.empty());
 }
 
 void GearPage::OnSlotRaised(const HeroViewMsg::HeroViewPlayEffect& message) {

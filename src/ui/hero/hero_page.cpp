@@ -80,7 +80,7 @@ void HeroPage::ShowSuit() {
   std::string info;
   for (int i = 0; i < needed.size(); ++i) {
     const bool isActive = worn.activeSpellIds[i] != 0;
-    const auto spell = ConfigUtility::GetSpellData((isActive ? worn.activeSpellIds : worn.unActiveSpellIds)[i]);
+    const auto spell = GetConfigDic<SpellData>().Find((isActive ? worn.activeSpellIds : worn.unActiveSpellIds)[i]);
     if (!spell) continue;
     const std::string line = Format(Lang::HeroInfo::SuitPieces.Get(), needed[i]) + "  " +
                              std::string(Utility::GetLangValueByLine(spell->infoTextPath));

@@ -139,10 +139,12 @@ void HeroRecordView::OnInfo(const GetWarriorRecordInfoResponse& reply) {
   if (task_ == RecordTask()) {
     task_ = OwnHeroRecord().current;
     // The record before has just ended, and its last reward may wait.
-    if (task_.taskId == 1 && task_.recordId > 1) {
+    if (task_.taskId <= 1 && task_.recordId > 1) {
       task_ = {task_.recordId - 1, HeroRecordInfo::GetRecordTaskCount(task_.recordId - 1)};
     }
   }
+  // The first record hasn't begun yet, or the server has newer ones.
+  if (!HeroRecordInfo::GetTaskConfigData(task_)) task_ = {1, 1};
   Choose(task_);
 }
 

@@ -123,6 +123,7 @@ void ShowMapTab(const TabGroup& group, int tab, std::string_view icon, std::stri
   const Object& object = group.GetTab(tab)->GetObject();
   ImageWidget& picture = *object.Find("Icon")->Get<ImageWidget>();
   picture.sprite = object.GetApp().assets.LoadSprite(std::string(icon));
+  picture.GetObject().SetActive(!icon.empty());
   picture.color.a = group.GetTab(tab)->GetStatus() == Tab::Status::UnInteraction ? 0.45f : 1;
   object.Find("Progress")->Get<TextWidget>()->text = remark;
 }

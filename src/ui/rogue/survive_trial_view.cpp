@@ -163,7 +163,8 @@ void SurviveTrialView::Renew() {
   coinBar->SetValueQuietly(cap > 0 ? float(current) / float(cap) : 0);
   for (std::size_t i = 0; i < rows_.size(); ++i) {
     const bool isClosed = chapters->GetTab(int(i))->GetStatus() == Tab::Status::UnInteraction;
-    ShowMapTab(*chapters, int(i), isClosed ? "Ui|lock" : WeaponsOf(*rows_[i]).front(), OpeningText(*rows_[i]));
+    std::string_view weapons = rows_[i]->weaponIconPath;
+    ShowMapTab(*chapters, int(i), isClosed ? "Ui|lock" : NextPart(weapons, '&'), OpeningText(*rows_[i]));
   }
   const auto left = std::int64_t(info.endTime) - TimeManager::Instance().GetCurrentTime();
   resetTime.Set(left < 0 || rows_.empty() ? std::string() : TimeLeftText({left}, kReset));

@@ -184,6 +184,7 @@ class ServantHostelsLevelUpView final : public View {
   }
   void OnLevelUp() {
     SoulHostels::RaiseLevel(User().playerInfo.hostelDatas, hostel_);
+    User().ShowAttackScoreUpdate();
     HideView();
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
     Tell(LobbyViewMsg::SoulHostelUp{.hostel = hostel_});

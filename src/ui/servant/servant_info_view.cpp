@@ -21,12 +21,12 @@
 #include "player/rules/servants.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
-#include "ui/parts/price_row.h"
 #include "ui/parts/props_item.h"
 #include "ui/parts/red_point.h"
 #include "ui/rewards/reward_light.h"
 #include "ui/servant/servant_panel.h"
 #include "ui/servant/servant_parts.h"
+#include "ui/shop/price.h"
 
 // One of the player's servants, and all ways to make it stronger.
 class ServantInfoPopView final : public View {
@@ -41,7 +41,8 @@ class ServantInfoPopView final : public View {
   Button quick{*this, "quick", Lang::Servant::QuickLevelUp, &ServantInfoPopView::LevelUpQuickly};
   Button levelUp{*this, "levelUp", Lang::Servant::LevelUp, &ServantInfoPopView::LevelUp};
   Picture priceBack{*this, "levelUp/priceBack", "Ui|pill"};
-  Node price{*this, "levelUp/price"};
+  Picture priceIcon{*this, "levelUp/priceIcon"};
+  Text price{*this, "levelUp/price"};
   Text cap{*this, "levelUp/cap"};
   Button gradeUp{*this, "gradeUp", Lang::Servant::GradeUpDeed,
                  &ServantInfoPopView::Show<Screens::ServantBreakThroughView>};
@@ -49,10 +50,6 @@ class ServantInfoPopView final : public View {
 
   On improved{*this, &ServantInfoPopView::OnImproved};
 
-  void OnCreate() override {
-    View::OnCreate();
-    price.GetObject().Add<PriceRow>();
-  }
   void BeginShow(const Args& args) override {
     const Screens::ServantInfoPopView opened = args;
     servant_ = opened.servant ? opened.servant->tplId : 0;
@@ -99,15 +96,14 @@ void ServantInfoPopView::Renew() {
   servant->Show(*own);
   const Next next = NextStep();
   levelUp.Show(next == Next::Level || next == Next::Capped);
-  priceBack.Show(next == Next::Level);
-  price.Show(next == Next::Level);
+  for (Widget* part : std::initializer_list<Widget*>{&priceBack, &priceIcon, &price}) part->Show(next == Next::Level);
   cap.Set(next == Next::Capped ? Lang::Servant::Capped.Get() : std::string_view());
   gradeUp.Show(next == Next::Grade);
   topLevel.Show(next == Next::Nothing);
   quick.Show(Servants::CanLevelUp(*own));
   if (next != Next::Level) return;
-  const ItemCount cost = SingleItem(ConfigUtility::GetHeroicsoullvData(static_cast<int>(own->level))->expCost);
-  price.GetObject().Get<PriceRow>()->Show({cost});
+  const auto row = ConfigUtility::GetHeroicsoullvData(static_cast<int>(own->level));
+  ShowPrice(SingleItem(row->expCost), priceIcon, price, true);
 }
 
 void ServantInfoPopView::StarUp() {
@@ -142,6 +138,7 @@ void ServantInfoPopView::LevelUpQuickly() {
 
 void ServantInfoPopView::OnLevelUpQuickly(const ServantQuickLevelUpResponse& reply) {
   if (ServantData* own = Own()) own->level = reply.level();
+  User().ShowAttackScoreUpdate();
   Celebrate();
 }
 

@@ -240,7 +240,8 @@ void ServantPage::OnChanged(const ServantViewMsg::RefreshServantPanel& message) 
   if (action == ServantAction::OneKeyAssembly) stage->Hop();
   if (action != ServantAction::Wear) return;
   const bool isMorph = message.type == ServantType::Morph;
-  PopIn((isMorph ? *morph : Slot(message.slot)).GetObject());
+  if (!isMorph && (message.slot < 0 || message.slot >= kSlots)) return;  // scripts say it, too
+  PopIn((isMorph ? *morph : Slot(message.slot + 1)).GetObject());
   stage->Hop();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
 }
@@ -267,6 +268,7 @@ void ServantPage::OnRaised(const WeaponServantsLevelUpResponse& reply) {
   for (const Messages::ServantLevel& raised : reply.servantslevel()) {
     if (ServantData* servant = Servants::Find(raised.tplid())) servant->level = raised.level();
   }
+  User().ShowAttackScoreUpdate();
   TellServantChange(ServantAction::LevelUp);
   stage->Celebrate(Lang::HeroInfo::BookLevelUp.Get());
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");

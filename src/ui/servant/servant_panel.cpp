@@ -17,6 +17,7 @@
 #include "engine/ui/kit.h"
 #include "player/rules/servants.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/figure.h"
 #include "ui/rewards/reward_light.h"
 
 REGISTER_COMPONENT(ServantSkillCell);
@@ -106,8 +107,18 @@ void ServantPanel::Show(const ServantData& servant, const ServantUse& use) {
                ? Format(Lang::Servant::FormLasts.Get(), each ? row.transformHp / each : 0,
                         each ? row.transformHpOut / each : 0)
                : std::string(story.substr(0, story.find('\n'))));  // it has a page of its own
+  ShowForm(use.type == ServantType::Morph ? row.transformUiPath : std::string_view());
   ShowStars(row, servant.starLevel, use);
   ShowSkills(row, use);
+}
+
+void ServantPanel::ShowForm(std::string_view body) {
+  constexpr float kUnit = 270;
+  picture.Show(body.empty());
+  if (form_ == body) return;
+  form_ = body;
+  form.GetObject().DestroyChildren();
+  if (!body.empty()) Figure::Add(form.GetObject(), body, kUnit);
 }
 
 // The first skill comes with the first star, and so on.

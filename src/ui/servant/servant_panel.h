@@ -52,6 +52,7 @@ class ServantPanel final : public UiPart {
   Text attack{*this, "attack"};
   Text info{*this, "info"};
   RowList<ServantSkillCell> skills{*this, "skills", 138};
+  Node form{*this, "form"};  // how the hero then looks, where the form is asked about
   Text starTitle{*this, "starTitle", Lang::Servant::StarEffects};
   RowList<ServantAttributesCell> starSkills{*this, "starSkills", 50};
 
@@ -59,9 +60,11 @@ class ServantPanel final : public UiPart {
   void Flash(ServantSkill skill);
 
  private:
+  void ShowForm(std::string_view body);
   void ShowStars(const HeroicsoulData& row, int starLevel, const ServantUse& use);
   void ShowSkills(const HeroicsoulData& row, const ServantUse& use);
 
   ServantData servant_;  // as it was shown
   std::vector<ServantSkill> shown_;
+  std::string form_;  // the body that stands there
 };

@@ -16,7 +16,8 @@ struct SpellData;
 
 // What the screens of the servants share.
 
-// Tells all of these screens, and the red marks, that a servant has changed. They keep ids and read it anew.
+// Tells all of these screens, and the red marks, that a servant has changed. They keep ids and read it anew. Slots
+// count from 0.
 void TellServantChange(ServantAction action, ServantType type = {}, int slot = 0);
 
 // A servant as a card, with the skill that it has in the shield or as what the hero turns into. Whoever doesn't own it

@@ -137,7 +137,7 @@ void ServantSelectView::OnWorn() {
         {hero, static_cast<EquipPos>(weaponPos_), type_, static_cast<std::uint32_t>(slot_)});
   }
   HideView();
-  TellServantChange(ServantAction::Wear, type_, slot_);
+  TellServantChange(ServantAction::Wear, type_, slot_ - 1);
 }
 
 void ServantSelectView::TakeOff() {

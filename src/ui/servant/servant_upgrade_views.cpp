@@ -223,21 +223,21 @@ class ServantUpgradeSkillView final : public View {
 REGISTER_VIEW(ServantUpgradeSkillView);
 
 void ServantUpgradeSkillView::Renew() {
-  if (!Own()) return HideViewSoon();
+  if (!Own() || !SkillOf(*Own(), skill_)) return HideViewSoon();
   title.Set(
       (skill_ == ServantSkill::Shape ? Lang::Servant::TransformSkillUpgrade : Lang::Servant::ShieldSkillUpgrade).Get());
   const int level = SkillLevelOf(*Own(), skill_);
   int compared = level + 1;
   while (showsMost_ && RowAt(compared + 1)) ++compared;
   if (!RowAt(compared)) compared = level;
-  const SpellData &own = *SkillOf(*Own(), skill_), &better = *SkillOf(*Own(), skill_, compared);
-  icon.Set(GetApp().assets.LoadSprite(own.iconPath));
-  name.Set(Utility::GetLangValueByLine(own.nameTextPath));
+  const Ref<const SpellData> own = SkillOf(*Own(), skill_), better = SkillOf(*Own(), skill_, compared);
+  icon.Set(GetApp().assets.LoadSprite(own->iconPath));
+  name.Set(Utility::GetLangValueByLine(own->nameTextPath));
   nowLevel.Set(Format(Lang::HeroInfo::Level.Get(), level));
-  now.Set(Utility::GetLangValueByLine(own.infoTextPath));
+  now.Set(Utility::GetLangValueByLine(own->infoTextPath));
   otherTitle.Set((showsMost_ ? Lang::HeroInfo::MaxLevelEffect : Lang::HeroInfo::NextLevelEffect).Get());
   otherLevel.Set(Format(Lang::HeroInfo::Level.Get(), compared));
-  other.Set(Utility::GetLangValueByLine(better.infoTextPath));
+  other.Set(Utility::GetLangValueByLine(better->infoTextPath));
   compare.SetText((showsMost_ ? Lang::HeroInfo::NextLevelEffect : Lang::HeroInfo::MaxLevelEffect).Get());
   const bool isTop = compared == level, isForSale = !isTop && level < MostForSale();
   for (Widget* part : std::initializer_list<Widget*>{&otherTitle, &otherLevel, &other, &compare}) part->Show(!isTop);

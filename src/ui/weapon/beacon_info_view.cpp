@@ -34,6 +34,7 @@ class BeaconInfoView final : public View {
   bool IsLevelTooLow() const { return User().guardianData.guardianLevel < Row().lvLimit; }
   void ShowStage();
   void Lock();
+  void OnLocked(const BeaconLockResponse& reply, const BeaconLockRequest& request);
   void Fight();
   void EnterFight();
   void OnAllowed();
@@ -85,7 +86,11 @@ void BeaconInfoView::Lock() {
   BeaconLockRequest request;
   request.add_idlist(beacon_->dataId);
   request.set_islock(!beacon_->isLock);
-  Send<BeaconLock>(std::move(request));  // the update that comes with the answer changes the beacon
+  Send<BeaconLock>(std::move(request), &BeaconInfoView::OnLocked);
+}
+
+void BeaconInfoView::OnLocked(const BeaconLockResponse&, const BeaconLockRequest& request) {
+  if (beacon_) beacon_->isLock = request.islock();
 }
 
 void BeaconInfoView::Fight() {

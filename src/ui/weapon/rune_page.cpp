@@ -60,6 +60,7 @@ class RunePage final : public FigurePage {
   void SendBoard(std::uint64_t moved, const WeaponRuneData* place);
   void OnSet();
   void Open(RuneCell cell);
+  void OnOpened() {}  // the reply has brought the hero's board; without a handler no refusal is told
   void AskToReset();
   void Reset();
   void OnReset();
@@ -178,7 +179,7 @@ void RunePage::Open(RuneCell cell) {
   request.set_weapontype(weaponPos_);
   request.set_posx(cell.x);
   request.set_posy(cell.y);
-  Send<RuneCellUnlock>(std::move(request));  // the hero's board comes with the reply
+  Send<RuneCellUnlock>(std::move(request), &RunePage::OnOpened);
 }
 
 void RunePage::AskToReset() {

@@ -151,6 +151,7 @@ void RuneTable::ShowBag() {
           Area::At({1, 1}, {-8, -8}, {64, 44});
     }
     const RuneShape shape = ShapeOf(rune->rune);
+    if (shape.empty()) continue;
     const auto [left, right] = std::ranges::minmax(shape, {}, &RuneCell::x);
     const int lowest = std::ranges::max(shape, {}, &RuneCell::y).y;
     const Vec2f middle{static_cast<float>(left.x + right.x + 1) / 2, -static_cast<float>(lowest + 1) / 2};

@@ -6,7 +6,9 @@
 #include "config/tables/weapontalentgrade.h"
 #include "config/tables/weapontalentspell.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
 #include "config/texts/weapontalent.h"
+#include "core/common/screens/equipskillpopview.h"
 #include "core/common/screens/weapontalentbreakupview.h"
 #include "core/common/screens/weapontalentselectpopview.h"
 #include "core/screen_manager.h"
@@ -15,6 +17,7 @@
 #include "player/battle_player.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
+#include "ui/framework/text_effects.h"
 #include "ui/framework/view.h"
 #include "ui/hero/equip_slots.h"
 #include "ui/parts/item_cells.h"
@@ -31,6 +34,11 @@ class TalentSkillRow final : public UiPart {
   Text chosen{*this, "chosen", Lang::WeaponTalent::SkillChosen};
 
   std::function<void()> onChoose;
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    FollowLinks(*info);
+  }
 
  private:
   void Choose() { onChoose(); }
@@ -63,7 +71,12 @@ class WeaponTalentSelectPopView final : public View {
       const auto spell = ConfigUtility::GetSpellData(spells[i]);
       const bool isChosen = !isLocked_ && spell->id == chosen_;
       view.icon.Set(GetApp().assets.LoadSprite(spell->iconPath));
-      view.name.Set(Utility::GetLangValueByLine(spell->nameTextPath));
+      std::string name(Utility::GetLangValueByLine(spell->nameTextPath));
+      if (spell->groupId != 0) name += Format("  {0}{1}", Lang::HeroInfo::LevelPrefix.Get(), spell->level);
+      view.name.Set(name);
+      view.GetObject().GetOrAdd<ClickListener>().onClick = [row = &*spell](const PointerEvent&) {
+        if (row->groupId != 0) OpenScreen(Screens::EquipSkillPopView{.group = row->groupId, .level = row->level});
+      };
       view.info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
       view.owned.Show(spell->groupId != 0 && OwnsGroup(tree_, spell->groupId));
       view.choose.Show(!isLocked_ && !isChosen);

@@ -25,7 +25,7 @@ class BuildTest : public testing::Test {
             {"id":3,"groupId":1,"star":1,"exStarEffect":1,"preEquipAffix":9},
             {"id":4,"groupId":1,"star":2,"exStarEffect":1,"preEquipAffix":1}]})"},
         {"equipExStarEffect", R"({"dataList":[{"id":72,"spellId":5}]})"},
-        {"suit", R"({"dataList":[{"id":1,"needNum":"2,4","numEffect":"1,2"}]})"},
+        {"suit", R"({"dataList":[{"id":1,"needNum":"2,4,6","numEffect":"1,2,9"}]})"},
         {"suitLevelEffect", R"({"dataList":[{"id":1,"suitEffectGroup":1,"equipLevelRange":20,"spellId":3},
             {"id":2,"suitEffectGroup":1,"spellId":2},{"id":3,"suitEffectGroup":2,"spellId":4}]})"},
         {"weaponTalent", R"({"dataList":[{"id":1,"stageArg":"1,0|2,5|3,9"},{"id":4,"stageArg":"1,0|2,9"}]})"},
@@ -91,7 +91,8 @@ TEST_F(BuildTest, SuitsGiveSkillsByPiecesAndAverageLevel) {
   EXPECT_EQ(BuildRules::GetSuitSpells(build), (List<int>{3}));
   const auto suits = BuildRules::GetSuitSkillIds(build.equipDatas);
   ASSERT_EQ(suits.size(), 1u);
-  EXPECT_EQ(suits[0].unActiveSpellIds, (std::vector{0, 4}));
+  EXPECT_EQ(suits[0].activeSpellIds, (std::vector{3, 0, 0}));
+  EXPECT_EQ(suits[0].unActiveSpellIds, (std::vector{0, 4, 0}));  // six pieces give nothing at this level
   build.equipDatas.pop_back();
   EXPECT_EQ(BuildRules::GetSuitSpells(build), (List<int>{2}));
   build.equipDatas.pop_back();

@@ -48,11 +48,8 @@ void SetupSuitSpells(AttrSuitData& suit) {
   for (const int need : IntList(row->needNum)) {
     const int effect = effects[threshold++];
     const int spell = GetSuitEffectID(effect, level);
-    if (spell < 1) {
-      Log::Info("Not found suit spell id: {0} level: {1}", effect, level);
-      continue;
-    }
-    const bool isReached = suit.count >= need;
+    if (spell < 1) Log::Info("Not found suit spell id: {0} level: {1}", effect, level);
+    const bool isReached = spell > 0 && suit.count >= need;  // without one both lists have 0 in its place
     suit.isActive |= isReached;
     suit.activeSpellIds.push_back(isReached ? spell : 0);
     suit.unActiveSpellIds.push_back(isReached ? 0 : spell);
