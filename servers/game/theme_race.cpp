@@ -169,20 +169,22 @@ void Offer(Caller& caller, google::protobuf::RepeatedField<std::uint32_t>& offer
   }
 }
 
-// A supply as an entry of the bag: "position,preset|..." or, of spells, "1,2".
-Messages::ThemeRaceBag BagItemOf(const ThemeracesupData& row) {
+// A supply as entries of the bag: one for all spells of "1,2", else one for each "position,preset".
+std::vector<Messages::ThemeRaceBag> BagItemsOf(const ThemeracesupData& row) {
   constexpr int kSpells = 6;
-  Messages::ThemeRaceBag item;
-  item.set_type(std::uint32_t(row.type));
+  std::vector<Messages::ThemeRaceBag> items;
   if (row.type == kSpells) {
-    for (const int spell : IntList(row.typeArg)) item.add_tplid(std::uint32_t(spell));
-    return item;
+    const IntList spells(row.typeArg);
+    items.emplace_back().mutable_tplid()->Assign(spells.begin(), spells.end());
+  } else {
+    for (const auto& [position, preset] : PairList(row.typeArg)) {
+      Messages::ThemeRaceBag& item = items.emplace_back();
+      item.add_paramlist(std::uint32_t(position));
+      item.add_tplid(std::uint32_t(preset));
+    }
   }
-  for (const auto& [position, preset] : PairList(row.typeArg)) {
-    item.add_paramlist(std::uint32_t(position));
-    item.add_tplid(std::uint32_t(preset));
-  }
-  return item;
+  for (Messages::ThemeRaceBag& item : items) item.set_type(std::uint32_t(row.type));
+  return items;
 }
 }  // namespace
 
@@ -254,7 +256,9 @@ static const Feature themeRace([](Behaviours& on) {
         const auto row = GetConfigDic<ThemeracesupData>().Find(int(request.choose()));
         if (!row || std::ranges::find(supplies, row->id) == supplies.end()) return ERR_THEME_RACE_CHOOSE_SUP_ID;
         supplies.clear();
-        *reply.add_bagitem() = *InfoOf(caller).mutable_themeraceplayer()->add_bagitem() = BagItemOf(*row);
+        for (const Messages::ThemeRaceBag& item : BagItemsOf(*row)) {
+          *reply.add_bagitem() = *InfoOf(caller).mutable_themeraceplayer()->add_bagitem() = item;
+        }
         return SUCCESSED;
       });
 

@@ -29,6 +29,7 @@ void ItemCells::ShowAll(std::vector<Item> items, bool isPrice) {
   const int count = static_cast<int>(items_.size());
   const auto fill = [this, isPrice](PropsItem& cell, int i) {
     cell.SetData({.item = &items_[i], .showName = showNames, .showOwnCostNum = isPrice});
+    cell.onClickItem = onClickItem;
   };
   areSame ? Renew(count, fill) : Show(count, fill);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -22,6 +23,7 @@ class ItemCells : public GridList<PropsItem> {
   }
 
   bool showNames = false;  // below the cells; the list leaves room for them
+  std::function<void(Item&)> onClickItem = ShowItemTip;
 
   void ShowItems(std::vector<Item> items);
   void ShowItems(std::string_view cell);

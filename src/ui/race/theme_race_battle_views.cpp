@@ -57,25 +57,38 @@ class ThemeRaceBuffPveView final : public View {
                        .name = std::string(Utility::GetLangValueByLine(row->name)),
                        .text = std::string(Utility::GetLangValueByLine(row->info)),
                        .rarity = kRarity,
-                       .addPicture = [this, supply = &*row](Object& place) { AddPiece(place, *supply); }});
+                       .addPicture = [this, supply = &*row](Object& place) { AddPieces(place, *supply); }});
     }
     cards->onChosen = [this](int card) { Choose(supplies_[card]); };
     cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });
   }
 
-  // The thing itself, as the hero would have it: what it replaces stands in its text.
-  void AddPiece(Object& place, const ThemeracesupData& supply) {
-    const auto [position, preset] = PairList(supply.typeArg)[0];
-    BattlePlayerData taken;
+  // All that it brings, side by side.
+  void AddPieces(Object& place, const ThemeracesupData& supply) {
+    constexpr float kAlone = 0.9f, kOfSeveral = 0.7f;  // of the place: the card's middle is left for choosing it
     const auto type = ThemeRaceSupplyType(supply.type);
-    if (type == ThemeRaceSupplyType::TRST_OTHER_SPELL) {
-      if (const auto spell = GetConfigDic<SpellData>().Find(IntList(supply.typeArg)[0])) {
-        AddPicture(place, spell->iconPath,
-                   [spell] { OpenScreen(Screens::EquipSkillPopView{.group = spell->groupId, .level = spell->level}); });
-      }
-      return;
+    const bool isSpell = type == ThemeRaceSupplyType::TRST_OTHER_SPELL;
+    const std::vector<std::string_view> things = Split(supply.typeArg, isSpell ? ',' : '|').List();
+    const float size = place.area.size.x * (things.size() > 1 ? kOfSeveral : kAlone);
+    float x = -size * float(things.size() - 1) / 2;
+    for (const std::string_view thing : things) {
+      Object& part = place.NewChild("Thing");
+      part.area = Area::At({0.5f, 0.5f}, {x, 0}, {size, size});
+      x += size;
+      isSpell ? AddSpell(part, Int(thing)) : AddPiece(part, type, IntList(thing));
     }
-    ThemeRaceBuild::Take(taken, {.type = type, .paramList = {position, 0}, .tplId = {preset}});
+  }
+  static void AddSpell(Object& place, int id) {
+    const auto spell = GetConfigDic<SpellData>().Find(id);
+    if (!spell) return;
+    AddPicture(place, spell->iconPath,
+               [spell] { OpenScreen(Screens::EquipSkillPopView{.group = spell->groupId, .level = spell->level}); });
+  }
+  // The thing itself, as the hero would have it: what it replaces stands in its text. Its place comes first and its
+  // preset last.
+  void AddPiece(Object& place, ThemeRaceSupplyType type, const IntList& thing) {
+    BattlePlayerData taken;
+    ThemeRaceBuild::Take(taken, {.type = type, .paramList = {thing[0], 0}, .tplId = {thing[thing.size() - 1]}});
     for (const EquipInfoData& piece : taken.avatarData.equipDatas) AddItem(place, ThemeRace::PieceOf(piece));
     for (const AvatarBookSkillData& book : taken.avatarData.avatarBookSkillDatas) {
       AddItem(place, ThemeRace::BookOf(book)).onClickItem = [](Item& item) {

@@ -8,6 +8,7 @@
 #include "config/texts/heroinfo.h"
 #include "config/texts/themerace.h"
 #include "core/common/screens/equipskillpopview.h"
+#include "core/common/screens/equiptipview.h"
 #include "core/common/screens/themeraceheroview.h"
 #include "core/common/screens/themeracetalentpopview.h"
 #include "engine/app.h"
@@ -62,6 +63,9 @@ class ThemeRaceHeroView final : public View {
 
   void OnCreate() override {
     View::OnCreate();
+    gear.onClickItem = [this](Item& piece) {
+      OpenScreen(Screens::EquipTipView{.piece = &piece, .wearer = &player_.avatarData});
+    };
     morph.emptyText = shields.emptyText = Lang::ThemeRace::NoServants;
     talents.emptyText = Lang::ThemeRace::NoTalents;
     entries.emptyText = Lang::ThemeRace::NoTraits;
@@ -164,12 +168,11 @@ class ThemeRaceHeroView final : public View {
     for (const int id : player_.buffIds) {
       const auto spell = GetConfigDic<SpellData>().Find(id);
       if (!spell || spell->groupId == 0) continue;
-      const auto same = std::ranges::find(found, spell->groupId, &SkillEntry::groupId);
-      if (same == found.end()) {
-        found.push_back({.groupId = spell->groupId, .level = spell->level});
-      } else {
-        same->level += spell->level;
-      }
+      auto entry = std::ranges::find(found, spell->groupId, &SkillEntry::groupId);
+      if (entry == found.end()) entry = found.insert(entry, SkillEntry{.groupId = spell->groupId});
+      const auto group = GetConfigDic<SpellgrouplistData>().Find(spell->groupId);
+      entry->level += spell->level;
+      if (group) entry->level = std::min(entry->level, group->Lvlimit);
     }
     SortByWorth(found);
     return found;
