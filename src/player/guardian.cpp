@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/guardiangrade.h"
-#include "config/tables/guardianlevel.h"
 #include "net/messages/records.pb.h"
 #include "player/item_manager.h"
 #include "player/rules/tasks.h"
@@ -44,4 +44,9 @@ bool GuardianInfoData::CanGuardianBreakUp() const {
   return true;
 }
 
-bool GuardianInfoData::IsMaxLevel() const { return !GetConfigDic<GuardianlevelData>().Find(guardianLevel + 1); }
+bool GuardianInfoData::IsMaxLevel() const {
+  const auto& grades = GetConfigDic<GuardiangradeData>();
+  const auto grade = grades.Find(guardianGrade);
+  const bool isLastGrade = grade && !grades.Find(guardianGrade + 1);
+  return guardianLevel >= Int(Arg(GameArg::kGuardianMaxLevel)) || (isLastGrade && guardianLevel >= grade->gradeLimit);
+}

@@ -133,13 +133,23 @@ void UpdateAvatarBookSkillData(AvatarData& hero, ItemManager& bag, const PlayerI
   UpdateAvatarDressDatas(hero, player);
 }
 
+void AddPlainDresses(std::vector<std::int32_t>& worn) {
+  constexpr int kBody = 1, kRunEffect = 4;
+  const auto isWorn = [&worn](int kind) {
+    return std::ranges::any_of(worn, [kind](std::int32_t id) {
+      const auto row = GetConfigDic<DressheroData>().Find(id);
+      return row && row->type == kind;
+    });
+  };
+  if (!isWorn(kBody)) worn.push_back(Int(Arg(GameArg::kDefaultDressBodyId)));
+  if (!isWorn(kRunEffect)) worn.push_back(Int(Arg(GameArg::kDefaultRunEffectId)));
+}
+
 void UpdateAvatarDressDatas(AvatarData& hero, const PlayerInfo& player) {
-  constexpr int kBody = 1, kRunEffect = 4;  // kinds of hero dresses of which one is always worn
   hero.avatarSkins.clear();
   for (EquipInfoData& equip : hero.equipDatas) {
     if (equip.curPos == 1 || equip.curPos == 2) equip.skinId = 0;
   }
-  bool hasBody = false, hasRunEffect = false;
   for (const HeroDressData& dress : player.dressDatas) {
     if (!dress.isDressed) continue;
     if (dress.isWeapon) {
@@ -150,12 +160,8 @@ void UpdateAvatarDressDatas(AvatarData& hero, const PlayerInfo& player) {
       continue;
     }
     hero.avatarSkins.push_back(dress.tplId);
-    const Ref<const DressheroData> row = ConfigUtility::GetDressheroData(dress.tplId);
-    hasBody |= row && row->type == kBody;
-    hasRunEffect |= row && row->type == kRunEffect;
   }
-  if (!hasBody) hero.avatarSkins.push_back(Int(Arg(GameArg::kDefaultDressBodyId)));
-  if (!hasRunEffect) hero.avatarSkins.push_back(Int(Arg(GameArg::kDefaultRunEffectId)));
+  AddPlainDresses(hero.avatarSkins);
 }
 
 }  // namespace HeroBuild

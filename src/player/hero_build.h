@@ -1,4 +1,7 @@
 #pragma once
+#include <cstdint>
+#include <vector>
+
 #include "battle/avatar_data.h"
 
 namespace Messages {
@@ -27,5 +30,6 @@ void RenewPiece(PlayerInfo& player, const Item& piece);
 // Renewed after the equipment, the skill books or the dresses changed, and before the build goes into a battle.
 void UpdateAvatarBookSkillData(AvatarData& hero, ItemManager& bag, const PlayerInfo& player);
 void UpdateAvatarDressDatas(AvatarData& hero, const PlayerInfo& player);
+void AddPlainDresses(std::vector<std::int32_t>& worn);  // a body and a trail, which every hero has
 
 }  // namespace HeroBuild

@@ -35,6 +35,7 @@
 #include "session/team_room.h"
 
 namespace {
+constexpr int kHallItself = 1;  // among the skins; the others are its houses
 constexpr int kHallRoom = 11, kFirstSeed = 10000, kLastSeed = 828293;
 constexpr float kLookAhead = 1.6f;  // more is seen of what lies before the hero's eyes: the fronts of the houses
 constexpr float kLeastSeen = 9.6f;  // to either side, also on narrow screens
@@ -45,9 +46,10 @@ void ShowGuide(Object& house, LobbyBuildingType type) {
   const Weak<Object> guide = house.Find("Guide");
   if (!guide) return;
   const bool isFirst = type == LobbyBuildingType::LBT_TRAINING;
+  const bool isSecond = type == LobbyBuildingType::LBT_TRAINING_OTHER;
   const int level = User().guardianData.guardianLevel;
   guide->SetActive(level < Int(Arg(GameArg::kBuildingGuideMaxLevel)) &&
-                   (isFirst || level >= Int(Arg(GameArg::kTrialBuildingGuideLevel))));
+                   (isFirst || (isSecond && level >= Int(Arg(GameArg::kTrialBuildingGuideLevel)))));
   guide->Find("Text")->Get<TextWidget>()->text =
       (isFirst ? Lang::Lobby::GuideExpedition : Lang::Lobby::GuideTrials).Get();
 }
@@ -130,7 +132,7 @@ void Hall::OnTeleport(const LobbyViewMsg::Teleport& message) {
 void Hall::AddBuildings() {
   const Room& room = *battle_->map->GetBornRoom();
   for (const HallskinData& row : GetConfigDic<HallskinData>()) {
-    if (row.type == 0) continue;  // the hall itself
+    if (row.id == kHallItself) continue;
     const auto point = room.asset.points.find(Format("build{0}", row.loadingPoint));
     if (point == room.asset.points.end()) {
       Log::Warning("Not found load point: {0}", row.loadingPoint);

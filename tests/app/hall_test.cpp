@@ -9,6 +9,7 @@
 #include "base/files.h"
 #include "core/common/screens/friendview.h"
 #include "core/common/screens/guardianexppopview.h"
+#include "core/common/screens/guildsettingview.h"
 #include "core/common/screens/headframepopview.h"
 #include "core/common/screens/rogueinfoview.h"
 #include "core/common/screens/taskview.h"
@@ -102,6 +103,34 @@ TEST_F(HallTest, ARunThatWasLeftInTheMiddleGoesOnOrIsGivenUp) {
   Settle();
   ComeBack();
   Play("expect no text \"unfinished expedition\"");
+}
+
+TEST_F(HallTest, WhoeverLeavesTheGuildsSettingsUndoesNobodysChange) {
+  LeadGuild();
+  Open(Screens::GuildSettingView::kType);
+  struct : Requester {
+    using Requester::Send;
+  } officer;
+  GuildModifySettingRequest request;
+  request.set_pic(1);
+  request.set_needlevel(1);
+  request.set_notice("We rise at dawn");
+  officer.Send<GuildModifySetting>(std::move(request));
+  OwnGuild().RequestGuildInfo();
+  Settle();
+  Play("tap more\ntap GuildSettingView/Info/Panel/back\nwait no object GuildSettingView");
+  EXPECT_EQ(OwnGuild().guildInfo.notice, "We rise at dawn");
+  EXPECT_EQ(OwnGuild().guildInfo.conditionLv, 2u);
+}
+
+TEST_F(HallTest, OnlyPortraitsWithATimeInTheirTableRunOut) {
+  constexpr int kPlain = 1, kLent = 5;
+  const TimeManager& time = TimeManager::Instance();
+  std::vector<HeadFrameData>& owned = User().playerInfo.headPicList;
+  for (HeadFrameData& head : owned) head.endTime = time.GetTime(time.GetCurrentTime() - 1);
+  Open(Screens::HeadFramePopView::kType);
+  const auto has = [](int portrait) { return testing::Contains(testing::Field(&HeadFrameData::tplId, portrait)); };
+  EXPECT_THAT(owned, testing::AllOf(has(kPlain), testing::Not(has(kLent))));
 }
 
 // The server sends it only once.

@@ -151,7 +151,8 @@ class ActivityHub : public View {
   void BeginShow(const Args& args) override {
     const Screens::MainActivityView opened = args;  // the other hubs open with the same
     wanted_ = opened.activity;
-    chosen_ = 0;
+    if (wanted_ >= 0) chosen_ = 0;  // else the one that was chosen last
+    isOpening_ = true;
     OpenWith<GetActivityInfo>(Question(), &ActivityHub::OnInfo);
   }
   // What the player did elsewhere is told by the server alone.
@@ -191,7 +192,10 @@ class ActivityHub : public View {
         std::ranges::find(activities, wanted, [](int id) { return ConfigUtility::GetActivityData(id)->logicType; });
     const bool isThere = wanted >= 0 && found != activities.end();
     const int chosen = isThere ? *found : ChosenOrNeighbour(chosen_, shown_, activities);
-    if (chosen != chosen_) Choose(chosen);
+    const bool isOpening = std::exchange(isOpening_, false);
+    if (chosen != chosen_ || isOpening) Choose(chosen);
+    const auto tab = static_cast<int>(std::ranges::find(activities, chosen) - activities.begin());
+    if (isOpening) tabs->JumpTo(tab, {.listOffset = 0.5f, .rowOffset = 0.5f});
     if (kind_.shown) (OwnEntryPopups().*kind_.shown)();
   }
 
@@ -263,6 +267,7 @@ class ActivityHub : public View {
   std::vector<int> shown_;                    // by the tabs
   std::map<int, Weak<ActivityPanel>> pages_;  // by activity
   int chosen_ = 0, wanted_ = -1;
+  bool isOpening_ = false;  // its page begins anew, and its tab is in sight
 };
 
 class MainActivityView final : public ActivityHub {

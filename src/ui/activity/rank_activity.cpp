@@ -19,6 +19,9 @@ class RankRewardPopView final : public RankRewardView<MainroguerankData> {
   int OwnRank() const override {
     return LastRanking().thisPlayerRank ? static_cast<int>(LastRanking().thisPlayerRank->rankNum) : 0;
   }
+  std::string OwnText(int rank, bool) const override {  // tells a place that brings nothing, too
+    return RankRewardView::OwnText(rank, rank > 0);
+  }
 };
 REGISTER_VIEW(RankRewardPopView);
 

@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "config/tables/dressequip.h"
+#include "config/tables/hero.h"
 #include "config/texts/activity.h"
 #include "config/texts/themerace.h"
 #include "core/common/time_manager.h"
+#include "player/hero_build.h"
 #include "player/models/activity_model.h"
 #include "player/user_info_manager.h"
 #include "ui/parts/time_left.h"
@@ -28,6 +31,20 @@ std::string ProgressText(int logicType, const ActivityRankModel::ActivityRankDat
       return {};
   }
 }
+
+// Unlike the podiums of a season, these show the trail that every hero has, and the dress of the weapon.
+void Dress(Podium::Place& place, ActivityRankGetJson look) {
+  look.skinId = std::max(look.skinId, 1);
+  if (look.equipTplId == 0) look.equipTplId = ConfigUtility::GetHeroData(1)->defaultWeapon;
+  place.Dress(look);
+  if (!place.hero) return;
+  HeroBuild::AddPlainDresses(place.hero->avatarSkins);
+  EquipInfoData& weapon = place.hero->equipDatas.front();
+  for (const std::int32_t id : look.dressList) {
+    const auto dress = GetConfigDic<DressequipData>().Find(id);
+    if (dress && dress->weaponID == weapon.equipId) weapon.skinId = id;
+  }
+}
 }  // namespace
 
 void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own) {
@@ -37,9 +54,7 @@ void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own) {
     Podium::Place& place = first[entry.rankNum - 1].emplace();
     place.name = Plain(entry.userInfo.name);
     place.value = ProgressText(LastRanking().logicType, entry);
-    ActivityRankGetJson look = entry.jsonData;
-    look.skinId = std::max(look.skinId, 1);
-    place.Dress(look);
+    Dress(place, entry.jsonData);
   }
   podium.Show(first);
   ranks.Renew(static_cast<int>(LastRanking().allRankList.size()), [](RankRow& row, int i) {

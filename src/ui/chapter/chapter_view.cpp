@@ -159,7 +159,7 @@ class ChapterView final : public View {
     OwnTrials().TrialOpen(reply.triallist());
     modes.growth = 1.3f;
     tabs->InitTabGroup({Lang::Chapter::TabChallenge, Lang::Chapter::TabOnline, Lang::Chapter::TabPvp}, int(tab_));
-    GetApp().routines.Start(*this, OpenMode());
+    StartRoutine(OpenMode());
   }
 
   void ShowTab(int) {

@@ -146,7 +146,7 @@ void ViewManager::OnCreate() {
   listen(ViewMsg::HideSelf::kId, Bind<&ViewManager::OnHideSelf>(this));
   listen(ViewMsg::ShowChild::kId, Bind<&ViewManager::OnShowChild>(this));
   listen(ViewMsg::ShowParent::kId, Bind<&ViewManager::OnShowParent>(this));
-  listen(ViewMsg::HideAllViews::kId, Bind<&ViewManager::OnHideAllViews>(this));
+  listen(ViewMsg::HideAllViews::kId, Bind<&ViewManager::HideAllViews>(this));
 }
 
 void ViewManager::OnDestroy() { subscriptions_.clear(); }
@@ -274,7 +274,7 @@ void ViewManager::OnShowParent(const Args& args) {
             .args = ArgumentsFrom(args, 3)});
 }
 
-void ViewManager::OnHideAllViews() {
+void ViewManager::HideAllViews() {
   // None leads back to the screen from which it was opened: that one closes too.
   for (const auto& view : existView_) {
     if (view) view->parentViewType = kNoScreen;
@@ -286,4 +286,4 @@ void ViewManager::OnHideAllViews() {
                 [](const auto& each) { return !each || !each->GetObject().Active(); });  // one may open another
 }
 
-REGISTER_COMPONENT(ViewManager);
+REGISTER_COMPONENT(ViewManager, &ViewManager::HideAllViews);

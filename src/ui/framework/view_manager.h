@@ -47,6 +47,7 @@ class ViewManager : public Component {
   View* GetView(ViewType type) const;
   Weak<Object> CardInFront() const;  // a pop-up, without what dims the rest: notes that pass by stand beside it
   Object& Canvas(ViewShowType layer) const { return *canvases_[std::size_t(layer)]; }
+  void HideAllViews();  // also the operation of a button that leads from any screen back to the hall
 
   void OnCreate() override;
   void OnDestroy() override;
@@ -68,7 +69,6 @@ class ViewManager : public Component {
   void OnHideSelf(const ViewMsg::HideSelf& message);
   void OnShowChild(const Args& args);
   void OnShowParent(const Args& args);
-  void OnHideAllViews();
 
   std::array<Weak<Object>, 4> canvases_;  // by ViewShowType
   std::vector<Weak<View>> existView_;

@@ -108,7 +108,7 @@ class GuildSettingView final : public GuildPage {
   void ShowCountDown();
   void OnTick();
 
-  Settings chosen_;
+  Settings begun_, chosen_;  // when the screen opened, and now
 };
 REGISTER_VIEW(GuildSettingView);
 
@@ -130,6 +130,7 @@ void GuildSettingView::BeginShow(const Args&) {
   ChangeLevel(0);
   automatic->SetOnQuietly(chosen_.approval == ApproveType::Auto);
   manual->SetOnQuietly(chosen_.approval == ApproveType::Manual);
+  begun_ = chosen_;
 }
 
 void GuildSettingView::Renew() {
@@ -157,13 +158,17 @@ void GuildSettingView::ChangeLevel(int by) {
   ShowLevel();
 }
 
+// What the player left alone stays as somebody else may have set it meanwhile.
 void GuildSettingView::OnClickBackBtn() {
-  if (chosen_ == OfGuild()) return HideView();
+  if (chosen_ == begun_) return HideView();
+  const auto wanted = [this, now = OfGuild()](auto setting) {
+    return chosen_.*setting == begun_.*setting ? now.*setting : chosen_.*setting;
+  };
   GuildModifySettingRequest request;
-  request.set_pic(static_cast<std::uint32_t>(chosen_.flag));
-  request.set_notice(chosen_.notice);
-  request.set_needlevel(chosen_.neededLevel);
-  request.set_autoagree(chosen_.approval == ApproveType::Auto);
+  request.set_pic(static_cast<std::uint32_t>(wanted(&Settings::flag)));
+  request.set_notice(wanted(&Settings::notice));
+  request.set_needlevel(wanted(&Settings::neededLevel));
+  request.set_autoagree(wanted(&Settings::approval) == ApproveType::Auto);
   SendHearingRefusals<GuildModifySetting>(std::move(request), &GuildSettingView::OnSaved);
 }
 

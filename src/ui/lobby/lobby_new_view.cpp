@@ -317,6 +317,7 @@ void LobbyNewView::OnLateFrame() {
   GetObject().GetOrAdd<CanvasGroup>().alpha = isCovered || isHidden ? 0.f : 1.f;
   if (isCovered && stick.Shown()) hall_->Input({.kind = InputKind::kStickExit});  // nobody walks on unseen
   if (folded_->ActiveSelf() && !IsOnTop()) Fold(true);                            // the way was chosen
+  if (!IsOnTop()) opening_.Stop();                                                // the player was faster
   stick.Show(!isCovered && !isFighting_);
   if (isFighting_) {
     for (Widget* button : std::initializer_list<Widget*>{&controls->fire, &controls->dodge, &controls->firstSkill,
@@ -415,7 +416,7 @@ void LobbyNewView::OpenSoon() {
 
 Routine LobbyNewView::OpenLater() {
   co_await Seconds(0.8f);
-  if (IsOnTop()) OpenHouse();  // else the player was faster
+  OpenHouse();
 }
 
 // At most one screen opens by itself, after the login, if nothing else did and the player isn't asked about a run that

@@ -10,11 +10,21 @@
 #include "engine/app.h"
 #include "net/commands/task.h"
 #include "net/messages/task.pb.h"
+#include "player/rules/rewards.h"
 #include "player/rules/tasks.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/navigation.h"
 #include "ui/framework/view.h"
 #include "ui/parts/item_cells.h"
+
+// Not every server's data tells how much of each thing it brings.
+static std::vector<Item> RewardsOf(const ScheduletipsData& row) {
+  if (!row.reward.empty()) return GetRewardItems(row.reward);
+  std::vector<Item> items;
+  for (const int id : IntList(row.rewardShow)) items.emplace_back(id, 0);
+  std::erase_if(items, [](const Item& item) { return !item.IsKnown(); });
+  return items;
+}
 
 // Something worth doing today, how far it is, what it brings, and the way there.
 class ScheduleTipsItem final : public UiPart {
@@ -35,7 +45,7 @@ class ScheduleTipsItem final : public UiPart {
     const auto needed = static_cast<std::uint32_t>(GetTaskNeedProgress(condition, goal));
     count.Show(isDone || progress);  // not every server tells it
     count.Set(Format("{0}/{1}", isDone ? needed : std::min(progress.value_or(0), needed), needed));
-    rewards.ShowItems(row.rewardShow);
+    rewards.ShowItems(RewardsOf(row));
     done.Show(isDone);
     go.Show(!isDone);
   }

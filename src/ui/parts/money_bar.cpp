@@ -42,17 +42,15 @@ void GetMore(int item) {
       return OpenScreen(Screens::BuyPowerPopView());
     case MoneyType::Lottery:
       return OpenScreen(Screens::CurrencyExchangeView());
-    case MoneyType::PsychicCoinA:
-    case MoneyType::PsychicCoinB:
-    case MoneyType::ArenaResA:
-    case MoneyType::Ticket:
-    case MoneyType::LotteryResA: {
+    case MoneyType::Coin:
+    case MoneyType::ExploreCard:
+    case MoneyType::GuildCoin:
+      return;
+    default: {  // also what an event is paid with
       Item none(item, 0);
       Item* own = User().items.GetItemByTplId(item);
       return OpenScreen(Screens::PropsTipView{.item = own ? own : &none});
     }
-    default:
-      return;
   }
 }
 }  // namespace

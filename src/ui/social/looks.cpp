@@ -41,6 +41,15 @@ namespace {
 constexpr TimeLeftRow kLent[] = {{kHour, Lang::Lobby::HoursLeft, TimeLeftRow::Up},
                                  {kMinute, Lang::Lobby::MinutesLeft, TimeLeftRow::AtLeastOne}};
 
+// What has no time in its table is kept for good.
+template <class Row, class Owned>
+DateTime EndOf(const Owned& each) {
+  const auto row = GetConfigDic<Row>().Find(each.tplId);
+  return row && row->time != 0 ? each.endTime : kNoEnd;
+}
+DateTime EndOf(const HeroDressData& dress) {
+  return dress.isWeapon ? EndOf<DressequipData>(dress) : EndOf<DressheroData>(dress);
+}
 TimeSpan LeftOf(DateTime end) { return TimeManager::Instance().GetLeftTimeSpan(end); }
 
 PlayerInfo& Player() { return User().playerInfo; }
@@ -116,14 +125,15 @@ void HeadFramePopView::ShowCells(GridList<HeadCell>& list, Owned owned, std::int
     });
     cell.chosen.Show(shown_.*part == each.tplId);
     cell.mark.Show(each.isNew);
-    cell.timeLeft.Set(each.endTime == kNoEnd ? std::string() : TimeLeftText(LeftOf(each.endTime), kLent));
+    const DateTime end = EndOf<Row>(each);
+    cell.timeLeft.Set(end == kNoEnd ? std::string() : TimeLeftText(LeftOf(end), kLent));
   });
 }
 
 // What was worn gives way to the plain one.
 void HeadFramePopView::RemoveExpired() {
-  const auto remove = [](Owned& owned, std::int32_t& worn, std::int32_t& shown, GameArg plain) {
-    const auto isOver = [](const HeadFrameData& each) { return LeftOf(each.endTime) <= TimeSpan(); };
+  const auto remove = [](Owned& owned, auto endOf, std::int32_t& worn, std::int32_t& shown, GameArg plain) {
+    const auto isOver = [endOf](const HeadFrameData& each) { return LeftOf(endOf(each)) <= TimeSpan(); };
     const auto owns = [&](std::int32_t id) {
       return std::ranges::find(owned, id, &HeadFrameData::tplId) != owned.end();
     };
@@ -133,8 +143,11 @@ void HeadFramePopView::RemoveExpired() {
     for (HeadFrameData& each : owned) each.isWear = each.tplId == worn;
     return true;
   };
-  const bool lostHead = remove(Player().headPicList, Player().headPic, shown_.headPic, GameArg::kDefaultHead);
-  const bool lostFrame = remove(Player().framePicList, Player().framePic, shown_.framePic, GameArg::kDefaultHeadFrame);
+  PlayerInfo& player = Player();
+  const bool lostHead = remove(player.headPicList, &EndOf<HeadData, HeadFrameData>, player.headPic, shown_.headPic,
+                               GameArg::kDefaultHead);
+  const bool lostFrame = remove(player.framePicList, &EndOf<FrameheadData, HeadFrameData>, player.framePic,
+                                shown_.framePic, GameArg::kDefaultHeadFrame);
   if (lostHead || lostFrame) PlayerState::Changed();
 }
 
@@ -194,9 +207,9 @@ void DressCell::Show(const HeroDressData& dress, bool isChosen, std::function<vo
   chosen.Show(isChosen);
   mark.Show(dress.isNew);
   name.Set(Utility::GetLangValueByLine(title));
-  const TimeSpan left = LeftOf(dress.endTime);
-  const bool hasEnded = dress.endTime != kNoEnd && left <= TimeSpan();  // the server will take it back
-  timeLeft.Set(dress.endTime == kNoEnd || hasEnded ? std::string() : TimeLeftText(left, kLent));
+  const DateTime end = EndOf(dress);
+  const bool hasEnded = LeftOf(end) <= TimeSpan();  // the server will take it back
+  timeLeft.Set(end == kNoEnd || hasEnded ? std::string() : TimeLeftText(LeftOf(end), kLent));
   GetObject().GetOrAdd<CanvasGroup>().alpha = hasEnded ? 0.4f : 1;
 }
 
@@ -335,13 +348,14 @@ void DressPage::ShowList() {
 void DressPage::Choose(std::int32_t id) {
   auto& owned = Player().dressDatas;
   const auto dress = std::ranges::find(owned, id, &HeroDressData::tplId);
-  if (dress == owned.end() || LeftOf(dress->endTime) <= TimeSpan()) return;
+  if (dress == owned.end() || LeftOf(EndOf(*dress)) <= TimeSpan()) return;
   const bool wasChosen = std::ranges::find(chosen_, id) != chosen_.end();
   std::erase_if(chosen_, [&](std::int32_t chosen) {
     const auto other = std::ranges::find(owned, chosen, &HeroDressData::tplId);
     return other == owned.end() || (other->isWeapon == dress->isWeapon && KindOf(*other) == KindOf(*dress));
   });
   if (!wasChosen) chosen_.push_back(id);
+  HeroBuild::AddPlainDresses(chosen_);
   dress->isNew = false;
   PlayerState::Changed();
 }
