@@ -12,8 +12,6 @@
 #include "config/tables/roomgroup.h"
 
 namespace {
-constexpr int kRunRowRooms = 5;  // a stage that fills a row of the run's map with so many begins a new one behind it
-
 const MapData& RowOf(int mapId) {
   const auto row = GetConfigDic<MapData>().Find(mapId);
   if (!row) throw std::runtime_error(Format("not exist map id: {0}", mapId));

@@ -2,8 +2,7 @@
 #include "base/vector.h"
 
 // A shape in the battle plane: a circle, a rectangle that lies any way round, or a sector. It tells whether it overlaps
-// another, whether another fits into it, and which way out of it is the shortest. Contacts need none of this: they are
-// found by circles and upright boxes (collision_manager.h).
+// another. Contacts don't need it: they are found by circles and upright boxes (collision_manager.h).
 struct EntityBodyMgr {
   enum class BodyType { Circle, Rectangle, Sector };
 
