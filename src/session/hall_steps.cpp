@@ -43,7 +43,7 @@ std::optional<std::vector<BattleInput>> HallSteps::Next(float seconds) {
   std::vector<BattleInput> inputs = TakeOwn();
   for (const RoomNet::Input& input : frames_.front().inputs()) {
     const RoomNet::Player* player = room_.CurrentRoom()->Find(input.actor());
-    auto read = player ? FromRoom(input, player->baseProps.userId) : std::nullopt;
+    auto read = player ? FromFrame(input, player->baseProps.userId) : std::nullopt;
     if (read) inputs.push_back(std::move(*read));
   }
   frames_.pop_front();

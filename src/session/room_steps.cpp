@@ -64,6 +64,13 @@ std::optional<BattleInput> FromRoom(const RoomNet::Input& wire, std::uint64_t us
                      .text = wire.text()};
 }
 
+// Whoever holds the stick in its middle walks on.
+std::optional<BattleInput> FromFrame(const RoomNet::Input& wire, std::uint64_t userId) {
+  auto read = FromRoom(wire, userId);
+  if (read && read->kind == InputKind::kStickMove && read->direction == Vec2{}) return std::nullopt;
+  return read;
+}
+
 bool HasOthers(const RoomClient& room) { return room.CurrentRoom() && room.CurrentRoom()->players.size() > 1; }
 
 RoomSteps::RoomSteps(const Battle& battle, RoomClient& room) : RoomListener(room), battle_(battle), room_(room) {}
@@ -110,10 +117,7 @@ std::vector<BattleInput> RoomSteps::InputsOf(const RoomNet::Frame& frame) const 
   std::vector<BattleInput> inputs;
   for (const int actor : frame.left()) inputs.push_back({.kind = InputKind::kLeave, .userId = UserOf(actor)});
   for (const RoomNet::Input& input : frame.inputs()) {
-    auto read = FromRoom(input, UserOf(input.actor()));
-    // In a team, whoever holds the stick in its middle walks on.
-    const bool isAtRest = read && read->kind == InputKind::kStickMove && read->direction == Vec2{};
-    if (read && !isAtRest) inputs.push_back(std::move(*read));
+    if (auto read = FromFrame(input, UserOf(input.actor()))) inputs.push_back(std::move(*read));
   }
   return inputs;
 }

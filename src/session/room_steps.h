@@ -17,6 +17,7 @@ class RoomClient;
 // What a player does, as it travels; nothing where it doesn't.
 std::optional<RoomNet::Input> ToRoom(const BattleInput& input);
 std::optional<BattleInput> FromRoom(const RoomNet::Input& wire, std::uint64_t userId);
+std::optional<BattleInput> FromFrame(const RoomNet::Input& wire, std::uint64_t userId);  // as it acts in a team
 
 bool HasOthers(const RoomClient& room);  // also while the line is lost
 

@@ -511,12 +511,17 @@ TEST_F(RoomStepsTest, ATeamWalksTheHallTogether) {
   ASSERT_TRUE(HeroOf(walkers[1].hall, kUsers[0]));
   const Vec2 start = seen->GetPosition();
   EXPECT_GT(Distance(start, HeroOf(walkers[0].hall, kUsers[0])->GetPosition()).ToFloat(), 0.8f);  // both are seen
-  const auto press = [&](InputKind kind) {
-    walkers[1].steps.Input({.kind = kind, .userId = std::uint64_t(kUsers[1]), .direction = kRight2});
+  const auto press = [&](InputKind kind, Vec2 direction = kRight2) {
+    walkers[1].steps.Input({.kind = kind, .userId = std::uint64_t(kUsers[1]), .direction = direction});
   };
   press(InputKind::kStickEnter);
   press(InputKind::kStickMove);
-  walk(40);
+  walk(20);
+  press(InputKind::kStickMove, {});  // held in its middle, which stops nobody in a team
+  walk(20);
+  const Vec2 onWay = seen->GetPosition();
+  walk(20);
+  EXPECT_NE(seen->GetPosition(), onWay);
   press(InputKind::kStickExit);
   walk(40);
   EXPECT_NE(seen->GetPosition(), start);
