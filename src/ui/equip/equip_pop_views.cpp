@@ -162,7 +162,8 @@ class EquipStarPopView final : public View {
   void Renew() override {
     if (!piece_) return HideViewSoon();
     stars.Renew(TellAllStars(*piece_));
-    starUp.Show(piece_->dataId != 0 && !HasAllStars(*piece_));
+    const bool isOwn = User().items.GetItemByDataId(piece_->dataId) == piece_.get();  // not a copy, as among rewards
+    starUp.Show(isOwn && !HasAllStars(*piece_));
   }
 
  private:
