@@ -47,11 +47,12 @@ void EquipLines::Renew(std::vector<EquipInfo> lines) {
 namespace {
 using Lines = std::vector<EquipInfo>;
 
-// Guns that take the same kind share what lies outside of their magazines.
+// Guns that take the same kind share what lies outside of their magazines. Some take none of the three: they never run
+// out.
 std::string_view AmmunitionSign(const EquipInfoData& gun) {
-  constexpr std::string_view kSigns[] = {"2023PointIcon|ItemIcon__Bullet01", "2023PointIcon|ItemIcon__Bullet02",
+  constexpr std::string_view kSigns[] = {"", "2023PointIcon|ItemIcon__Bullet01", "2023PointIcon|ItemIcon__Bullet02",
                                          "2023PointIcon|ItemIcon__Bullet03"};
-  return kSigns[std::clamp(ConfigUtility::GetItemData(gun.equipId)->weaponBulletColor, 1, 3) - 1];
+  return kSigns[std::clamp(ConfigUtility::GetItemData(gun.equipId)->weaponBulletColor, 0, 3)];
 }
 
 std::string NameOf(std::string_view reference) { return std::string(Utility::GetLangValueByLine(reference)); }
