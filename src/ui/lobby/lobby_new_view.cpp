@@ -416,7 +416,7 @@ void LobbyNewView::OpenSoon() {
 
 Routine LobbyNewView::OpenLater() {
   co_await Seconds(0.8f);
-  OpenHouse();
+  if (IsOnTop()) OpenHouse();  // else the player was faster, in this very frame
 }
 
 // At most one screen opens by itself, after the login, if nothing else did and the player isn't asked about a run that
