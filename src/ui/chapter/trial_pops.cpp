@@ -340,12 +340,14 @@ class TrialEndPopView final : public View {
     if (!logic_) return;
     const auto ranks = logic_->Ranks();
     const auto earned = std::ranges::find_if(ranks, [this](const auto* rank) { return logic_->CanClaim(*rank); });
-    if (earned == ranks.end() || isRefused_) {
-      return Send<MainTrialSettle>(logic_->Ask<MainTrialSettleRequest>(), &TrialEndPopView::OnSettled);
-    }
+    if (earned == ranks.end()) return End();
     SendTelling<MainTrialGetScoreRankReward>(ClaimOf(**earned, *logic_), &TrialEndPopView::OnClaimed,
-                                             [this](bool isGranted) { isRefused_ = !isGranted; });
+                                             [this](bool isGranted) {
+                                               const bool wasRefused = std::exchange(isRefused_, !isGranted);
+                                               if (wasRefused && !isGranted) End();
+                                             });
   }
+  void End() { Send<MainTrialSettle>(logic_->Ask<MainTrialSettleRequest>(), &TrialEndPopView::OnSettled); }
   void OnClaimed(const MainTrialGetScoreRankRewardResponse& reply, const MainTrialGetScoreRankRewardRequest& request) {
     ShowRewardList(reply.reward());
     if (TrialStruct* record = logic_ ? logic_->Record() : nullptr) {
@@ -361,6 +363,6 @@ class TrialEndPopView final : public View {
   }
 
   Weak<TrialViewLogic> logic_;
-  bool isRefused_ = false;  // what was earned isn't paid: the trial can be ended all the same
+  bool isRefused_ = false;  // what was earned wasn't paid; after a second time the trial ends all the same
 };
 REGISTER_VIEW(TrialEndPopView);
