@@ -5,6 +5,7 @@
 #include "base/json.h"
 #include "base/messages/loadingmsg.h"
 #include "hall_world.h"
+#include "net/protocol/protocol_manager.h"
 #include "session/sdk_interface.h"
 #include "ui/login/pay.h"
 
@@ -78,5 +79,29 @@ TEST(PurchasesTest, WhatWasBoughtIsShownOnce) {
   });
   ASSERT_TRUE(Pay::Instance().StartPay(1));
   world.Play("wait object CommonRewardPopView\nwait still\nexpect text \"120\"\nexpect no text \"240\"");
+}
+
+TEST(PurchasesTest, ABareNumberForgetsNoPurchase) {
+  HallWorld world;
+  const ClientSettings settings;
+  Shop shop(settings);
+  ASSERT_TRUE(Pay::Instance().StartPay(1));
+  world.Settle();
+  Record record;
+  ASSERT_TRUE(ReadJson(shop.bought, record));
+  Pay::Instance().Reset();
+  record.userId = std::to_string(User().playerInfo.id);
+  shop.saved = WriteJson(record);
+  Tell(LoadingMsg::EndLoading());
+  ProtocolManager& line = ProtocolManager::Instance();
+  int refused = 0;
+  for (int i = 0; i < 60; ++i) {
+    world.Frame();
+    if (line.state() != ProtocolManager::State::Running) continue;
+    line.OnHttpRequestResult({.status = 200, .error = {}, .body = "11"});
+    ++refused;
+  }
+  EXPECT_GT(refused, 0);
+  EXPECT_FALSE(shop.isTold) << "the distributor has forgotten a purchase that nobody judged";
 }
 }  // namespace

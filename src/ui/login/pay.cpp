@@ -1,5 +1,6 @@
 #include "ui/login/pay.h"
 
+#include <algorithm>
 #include <limits>
 #include <utility>
 
@@ -165,6 +166,9 @@ void PayFix::OnChecked(const Messages::CheckRechargeCompleteResponse& reply) {
   untilQuestion_ = 0;
   // A session that is over says nothing about the purchase.
   if (state_ == State::Idle && GetResultCode(reply.result()).action != ResultAction::Tip) return;
+  // Nor does a server that couldn't even read the question.
+  constexpr std::uint32_t kNoVerdict[] = {ERR_UNKNOW, ERR_PARAMS, ERR_MSG_NOT_EXIST_HANDLE};
+  if (std::ranges::count(kNoVerdict, reply.result())) return;
   SdkInterface::Instance().SendMsg(SdkMessage::GetSavePayResult, "");
 }
 
