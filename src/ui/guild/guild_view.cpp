@@ -120,7 +120,7 @@ void RecommendGuildNode::Join() {
 }
 
 void RecommendGuildNode::OnAsked(const GuildAskResponse& reply, const GuildAskRequest& request) {
-  if (reply.result() == ERR_GUILD_ENTER_CD) {
+  if (reply.result() == ERR_GUILD_ENTER_CD && reply.entercdtime() != 0) {
     OwnGuild().addGuildAgainTimeStamp = reply.entercdtime();
     return SayWhenToJoin(reply.entercdtime());
   }

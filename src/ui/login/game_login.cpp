@@ -66,7 +66,7 @@ void GameLogin::OnLoginGame(const Messages::LoginGameResponse& reply) {
   ProtocolManager& protocol = ProtocolManager::Instance();
   protocol.InitProtocolHeader(reply.secret(), reply.token());  // also a player who has to wait is known from here on
   isNewPlayer_ = reply.isnewplayer();
-  if (reply.result() == ERR_IN_LOGIN_QUEUE) return Wait(reply.queuedata());
+  if (reply.result() == ERR_IN_LOGIN_QUEUE && reply.has_queuedata()) return Wait(reply.queuedata());
   if (!protocol.ProcessResultCode(reply.result())) return;
   TimeManager::Instance().timeZone = reply.curzonenum();
   OnRoles(reply.users());
