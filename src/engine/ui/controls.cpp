@@ -214,7 +214,9 @@ void DropDownWidget::Open() {
   view.Add<Mask>();
   Object& rows = view.NewChild("Rows");
   rows.area = {{0, 1}, {1, 1}, {0.5f, 1}, {}, {0, whole}};
-  view.Add<ScrollWidget>().content = &rows;
+  ScrollWidget& scroll = view.Add<ScrollWidget>();
+  scroll.content = &rows;
+  scroll.SetOffset({0, height * float(value_)});  // what is chosen can be seen
   for (int i = 0; i < int(options_.size()); ++i) {
     Object& row = Kit::AddText(rows, "Option" + std::to_string(i), options_[i], Kit::kSmallText);
     row.area = {{0, 1}, {1, 1}, {0.5f, 1}, {0, -height * float(i)}, {0, height}};

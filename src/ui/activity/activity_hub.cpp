@@ -194,8 +194,11 @@ class ActivityHub : public View {
     const int chosen = isThere ? *found : ChosenOrNeighbour(chosen_, shown_, activities);
     const bool isOpening = std::exchange(isOpening_, false);
     if (chosen != chosen_ || isOpening) Choose(chosen);
-    const auto tab = static_cast<int>(std::ranges::find(activities, chosen) - activities.begin());
-    if (isOpening) tabs->JumpTo(tab, {.listOffset = 0.5f, .rowOffset = 0.5f});
+    if (isOpening) {
+      Renew();  // there may have been no tabs yet
+      const auto tab = static_cast<int>(std::ranges::find(activities, chosen) - activities.begin());
+      tabs->JumpTo(tab, {.listOffset = 0.5f, .rowOffset = 0.5f});
+    }
     if (kind_.shown) (OwnEntryPopups().*kind_.shown)();
   }
 

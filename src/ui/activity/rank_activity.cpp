@@ -38,7 +38,9 @@ class MainRogueRankActivity final : public BannerPanel {
   void Renew() override {
     ShowBanner(Row().activityName, Row().activityInfo);
     ShowPhase();
-    if (LastRanking().activityId == Id()) ShowRanking(*podium, ranks, *own);
+    const bool isKnown = LastRanking().activityId == Id();
+    own.Show(isKnown);
+    if (isKnown) ShowRanking(*podium, ranks, *own);
   }
   void OnChosen() override {
     LastRanking() = {};  // of another activity
