@@ -174,7 +174,7 @@ class DailyInfoView final : public View {
   void SendBuy(bool isByAdvert);
   void OnBought(const MainTrialBuyCountResponse& reply);
 
-  const DailytrialData* trial_ = nullptr;
+  Ref<const DailytrialData> trial_;
   Ref<const DailytrialgroupData> stage_;
 };
 REGISTER_VIEW(DailyInfoView);
@@ -183,7 +183,8 @@ void DailyInfoView::BeginShow(const Args& args) {
   const Screens::DailyInfoView opened = args;
   stage_ = opened.stage;
   const auto trials = GetConfigDic<DailytrialData>();
-  trial_ = &*std::ranges::find(trials, stage_->groupId, &DailytrialData::gradeGroup);
+  const auto trial = std::ranges::find(trials, stage_->groupId, &DailytrialData::gradeGroup);
+  trial_ = trial == trials.end() ? nullptr : &*trial;
   stage->CloseByTouchBeside(*this);
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Sweep(); };

@@ -54,6 +54,11 @@ constexpr Kind kKinds[] = {
     {EquipPos::Boot, Lang::HeroInfo::Boots},        {EquipPos::Necklace, Lang::HeroInfo::Necklace},
     {EquipPos::Ring, Lang::HeroInfo::Ring}};
 
+std::string KindAt(EquipPos position) {
+  const auto kind = std::ranges::find(kKinds, position, &Kind::position);
+  return kind == std::end(kKinds) ? std::string() : std::string(kind->name);
+}
+
 struct Value {
   LangText name;
   float amount;
@@ -326,7 +331,7 @@ void GearPage::ShowChosen() {
   worn->slots().Choose(position);
 
   Details shown{.name = std::string(Utility::GetLangValueByLine(piece->tplConfig->nameTextPath)),
-                .kind = std::ranges::find(kKinds, position, &Kind::position)->name,
+                .kind = KindAt(position),
                 .text = std::string(Utility::GetLangValueByLine(piece->tplConfig->infoTextPath)),
                 .quality = piece->tplConfig->quality,
                 .picture = PictureOf(*piece, GetApp().assets),
