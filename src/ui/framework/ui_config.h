@@ -12,8 +12,6 @@
 // it.
 namespace UiConfig {
 
-inline constexpr std::string_view kPropsItem = "Chinese/UI/UtilityPrefabs/PropsItem";
-
 // A sprite whose name ends in the number: SpriteOf(kItemQualityFrame, 3) is "ItemFrame|ItemFrame_03". Numbers outside
 // of the series give its nearest, so that data which is ahead of the client still shows something.
 struct SpriteSeries {

@@ -206,10 +206,11 @@ void BodyPage::InitPage() {
 void BodyPage::Renew() {
   model_->Show(Hero());
   model_->ShowSeries(BattlePlayerOf(Hero()).servantDatas);
+  const TextList labels(Arg(BodyEnhanceArg::kChipLabels));
   for (int i = 0; i < kChips; ++i) {
     ChipSlot& slot = *chips_[i];
     slot.icon.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kHeroChipIcon, i + 1)));
-    slot.level.Set(Format(Lang::HeroInfo::Level.Get(), Chip(i + 1).level));
+    slot.level.Set(Format(Utility::GetLangValueByLine(labels[i]), Chip(i + 1).level));
     slot.chosen.Show(position_ == i + 1);
   }
   quality.Set(Format(Lang::HeroInfo::BodyStage.Get(), Hero().chipQualityLevel));
