@@ -78,7 +78,7 @@ function(client_test name)
     target_precompile_headers(${name}_test REUSE_FROM test_headers)
   endif()
   add_dependencies(${name}_test pack)
-  gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
+  gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST NO_PRETTY_VALUES WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
     PROPERTIES TIMEOUT 300)
 endfunction()
 
