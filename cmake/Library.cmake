@@ -82,7 +82,7 @@ function(client_test name)
     PROPERTIES TIMEOUT 300)
 endfunction()
 
-# client_generate(config WITH tools/generate/tables.py FROM src/config/tables.txt MAKES config/tables.h config/tables.cpp)
+# client_generate(config WITH tools/generate/tables.py FROM src/config/tables.txt MAKES config/table_ids.h)
 # runs the script as "tables.py <output folder> <inputs...>" whenever it or an input changed, and adds what it makes to
 # the library. The files appear below build/<preset>/generated/<library>/ and are included as named here.
 function(client_generate name)
