@@ -8,6 +8,7 @@
 #include "core/common/screens/timegiftactivityview.h"
 #include "core/common/time_manager.h"
 #include "hall_world.h"
+#include "net/commands/task.h"
 #include "player/models/activity_model.h"
 
 namespace {
@@ -54,5 +55,22 @@ TEST_F(ActivitiesTest, AnEndMakesTheHubAskTheServer) {
   const auto patience = std::chrono::steady_clock::now() + std::chrono::minutes(3);
   while (Model().Find(2)->endTime != end && std::chrono::steady_clock::now() < patience) Play("wait 5");
   EXPECT_EQ(Model().Find(2)->endTime, end);
+}
+
+TEST_F(ActivitiesTest, ARankingStaysWholeWhenItIsRefusedLater) {
+  bool isRefused = true;
+  games.SetStandIn([&](std::string_view command, google::protobuf::Message&, const auto& perform) {
+    return isRefused && command == ActivityRankGetList::kInfo.name ? ERR_UNKNOW : perform();
+  });
+  const auto showsOwnRow = [&] { return bool(PlayScript(app, "").Find("MainRogueRankActivity/own")); };
+  Open(Screens::ThemeActivityView::kType);
+  Play("tap activity13\nwait 20");
+  EXPECT_FALSE(showsOwnRow());  // nothing is known yet
+  isRefused = false;
+  Play("tap activity12\nwait 20\ntap activity13\nwait 20");
+  EXPECT_TRUE(showsOwnRow());
+  isRefused = true;
+  Play("tap activity12\nwait 20\ntap activity13\nwait 20");
+  EXPECT_TRUE(showsOwnRow());
 }
 }  // namespace

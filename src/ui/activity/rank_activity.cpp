@@ -35,12 +35,16 @@ class MainRogueRankActivity final : public BannerPanel {
   Every phaseTick{*this, 1, &MainRogueRankActivity::ShowPhase};
 
  private:
+  void OnCreate() override {
+    BannerPanel::OnCreate();
+    own.Hide();  // until the first answer
+  }
   void Renew() override {
     ShowBanner(Row().activityName, Row().activityInfo);
     ShowPhase();
-    const bool isKnown = LastRanking().activityId == Id();
-    own.Show(isKnown);
-    if (isKnown) ShowRanking(*podium, ranks, *own);
+    if (LastRanking().activityId != Id()) return;
+    own.Show();
+    ShowRanking(*podium, ranks, *own);
   }
   void OnChosen() override {
     LastRanking() = {};  // of another activity
