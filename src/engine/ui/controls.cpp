@@ -216,7 +216,7 @@ void DropDownWidget::Open() {
   rows.area = {{0, 1}, {1, 1}, {0.5f, 1}, {}, {0, whole}};
   ScrollWidget& scroll = view.Add<ScrollWidget>();
   scroll.content = &rows;
-  scroll.SetOffset({0, height * float(value_)});  // what is chosen can be seen
+  scroll.SetOffset({0, height * (float(value_) + 0.5f) - view.Size().y / 2});  // what is chosen can be seen
   for (int i = 0; i < int(options_.size()); ++i) {
     Object& row = Kit::AddText(rows, "Option" + std::to_string(i), options_[i], Kit::kSmallText);
     row.area = {{0, 1}, {1, 1}, {0.5f, 1}, {0, -height * float(i)}, {0, height}};
