@@ -61,8 +61,8 @@ void Painter::Enter(Component& component, Placement& place, Surroundings& around
   } else if (const auto* group = ComponentCast<CanvasGroup>(&component)) {
     around.alpha *= group->alpha;
     around.touchable = around.touchable && group->touchable;
-  } else if (const auto* nearer = ComponentCast<StandsNearer>(&component)) {
-    around.nearer += nearer->by;
+  } else if (const auto* one = ComponentCast<StandsAsOne>(&component)) {
+    around.feet = place.origin.y - one->nearer;
   } else if (ComponentCast<Mask>(&component)) {
     const Rect inside = BoundsOf(place, component.GetObject().Rectangle());
     around.clip = around.clip ? around.clip->Intersection(inside) : inside;
@@ -75,7 +75,7 @@ Painter::Item Painter::ItemOf(Visual& visual, const Placement& place, const Surr
     item.layer = visual.layer;
     item.order = visual.order;
   }
-  if (!around.canvas) item.height = place.origin.y - visual.above - around.nearer;
+  if (!around.canvas) item.height = around.feet.value_or(place.origin.y) - visual.above;
   const Graphic* graphic = ComponentCast<Graphic>(&visual);
   item.touchable = around.canvas && around.touchable && graphic && graphic->touchable;
   return item;

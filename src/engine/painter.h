@@ -43,7 +43,7 @@ class Painter {
     std::optional<Rect> clip;
     SortingLayer layer = SortingLayer::Default;
     int order = 0;
-    float nearer = 0;
+    std::optional<float> feet;  // where all below stands
   };
   void Collect(const Object& object, const Placement& outside, Surroundings around, bool interface,
                std::vector<Item>& items) const;

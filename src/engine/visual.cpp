@@ -4,7 +4,7 @@
 
 REGISTER_COMPONENT(SpriteRenderer);
 REGISTER_COMPONENT(SpriteField);
-REGISTER_COMPONENT(StandsNearer);
+REGISTER_COMPONENT(StandsAsOne);
 
 Material& Visual::OwnMaterial() {
   if (!own_ || material != own_) {

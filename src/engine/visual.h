@@ -52,10 +52,11 @@ class Visual : public Component {
   std::shared_ptr<Material> own_;
 };
 
-// Its object and all below it are drawn as if they stood so much lower in the picture.
-class StandsNearer final : public Component {
+// All that is worn or held below its object stands where that does, or so much lower in the picture; what comes later
+// in the hierarchy is in front.
+class StandsAsOne final : public Component {
  public:
-  float by = 0;
+  float nearer = 0;
 };
 
 // A sprite in the world, or an effect between widgets.

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/painter.h"
 #include "test_app.h"
 
 using testing::ElementsAre;
@@ -225,5 +226,19 @@ TEST(Scene, FindsActiveObjectsByPath) {
   EXPECT_FALSE(app.scenes.Find("UICanvasObj/NearCanvas"));
   EXPECT_TRUE(app.scenes.Find("UICanvasObj")->Find("NearCanvas"));
   EXPECT_EQ(app.scenes.All().size(), 2u);
+}
+
+TEST(Scene, WhatAFigureHoldsLiesUponItWhereverItIsHeld) {
+  TestApp app;
+  Object& hero = app.scenes.New("Hero");
+  hero.Add<StandsAsOne>();
+  std::vector<std::string> drawn;
+  for (Object* each : {&hero.NewChild("Body"), &hero.NewChild("Gun"), &app.scenes.New("Wolf")}) {
+    each->Add<SpriteRenderer>();
+  }
+  hero.Find("Gun")->SetLocalPosition({0, 0.5f});
+  app.scenes.Find("Wolf")->SetLocalPosition({0, 0.2f});  // behind him
+  for (const Painter::Item& item : Painter(app).World()) drawn.push_back(item.visual->GetObject().name);
+  EXPECT_THAT(drawn, ElementsAre("Wolf", "Body", "Gun"));
 }
 }  // namespace

@@ -95,6 +95,7 @@ void BattleBodies::SetModel(Body& body, std::string_view path) {
   body.object = &model;
   body.clips = model.Get<ClipPlayer>();
   SetSpeed(body, 1);  // who had it before may have died frozen
+  if (const Weak<StandsAsOne> one = model.Get<StandsAsOne>()) one->nearer = 0;  // or in a crowd
   body.skin.Wear(model);
 }
 
@@ -458,7 +459,7 @@ void BattleBodies::BringForward(const Body& hero, float share) const {
     if (hides) by = std::max(by, way.y + kGap);
     if (body.isBarrier) SeeThrough(body, hero);
   }
-  hero.object->GetOrAdd<StandsNearer>().by = by;
+  hero.object->GetOrAdd<StandsAsOne>().nearer = by;
 }
 
 // A barrier that lies over the hero hides neither him nor what he aims at. The one that he holds up ahead doesn't.
