@@ -17,3 +17,20 @@ class BattlePace {
   static constexpr float kStepSeconds = 0.0666f;
   float unsimulated_ = 0;  // seconds that no step has covered yet
 };
+
+// The pace of a team's room, whose steps come a little early or late. Views glide through that a quarter of a step
+// behind, so much faster or slower that it stays a quarter.
+class TeamPace {
+ public:
+  void Pass(float seconds) { part_ = std::min(part_ + seconds * kStepsPerSecond * speed_, 1.0f); }
+  void Step() {
+    constexpr float kBehind = 0.25f, kPull = 0.2f;
+    speed_ = 1 + kPull * (1 - kBehind - part_);
+    part_ = std::max(part_ - 1, -1.0f);
+  }
+  float Part() const { return part_; }  // of the way to the next step; below 0 of the one before
+
+ private:
+  static constexpr float kStepsPerSecond = 15;
+  float part_ = 0, speed_ = 1;
+};

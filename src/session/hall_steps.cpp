@@ -34,7 +34,7 @@ void HallSteps::Input(BattleInput input) {
 }
 
 std::optional<std::vector<BattleInput>> HallSteps::Next(float seconds) {
-  sinceStep_ += seconds;
+  teamPace_.Pass(seconds);
   if (!room_.InRoom()) {
     if (seconds <= 0 || !pace_.IsStepDue(seconds)) return std::nullopt;
     return TakeOwn();
@@ -47,7 +47,7 @@ std::optional<std::vector<BattleInput>> HallSteps::Next(float seconds) {
     if (read) inputs.push_back(std::move(*read));
   }
   frames_.pop_front();
-  sinceStep_ = 0;
+  teamPace_.Step();
   return inputs;
 }
 
@@ -63,7 +63,7 @@ std::vector<BattleInput> HallSteps::TakeOwn() {
   return taken;
 }
 
-float HallSteps::Part() const { return room_.InRoom() ? std::min(sinceStep_ * kFramesPerSecond, 1.0f) : pace_.Share(); }
+float HallSteps::Part() const { return room_.InRoom() ? teamPace_.Part() : pace_.Share(); }
 
 void HallSteps::OnFrames(const RoomNet::Frames& frames, bool) {
   frames_.insert(frames_.end(), frames.begin(), frames.end());

@@ -53,6 +53,6 @@ class HallSteps final : public StepSource, private RoomListener {
   std::deque<RoomNet::Frame> frames_;
   std::vector<BattleInput> own_;        // for the next step here alone
   std::vector<std::uint64_t> members_;  // whose heroes were added
-  float sinceStep_ = 0;
+  TeamPace teamPace_;
   BattlePace pace_;
 };

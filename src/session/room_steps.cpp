@@ -146,7 +146,7 @@ std::vector<BattleInput> RoomSteps::HoldBack(std::vector<BattleInput> inputs) {
 // ----- Steps -----
 
 std::optional<std::vector<BattleInput>> RoomSteps::Next(float seconds) {
-  sinceStep_ += seconds;
+  teamPace_.Pass(seconds);
   if (line_ == Line::kLost) WaitForLine(seconds);
   if (!HasStarted() || isPaused_ || line_ == Line::kRefused) return std::nullopt;
 
@@ -161,11 +161,11 @@ std::optional<std::vector<BattleInput>> RoomSteps::Next(float seconds) {
   }
   inputs = HoldBack(std::move(inputs));
   if (battle_.frameCount() == 0) inputs.insert(inputs.begin(), {.kind = InputKind::kStart});
-  sinceStep_ = 0;
+  teamPace_.Step();
   return inputs;
 }
 
-float RoomSteps::Part() const { return IsOwnPace() ? pace_.Share() : std::min(sinceStep_ * kFramesPerSecond, 1.0f); }
+float RoomSteps::Part() const { return IsOwnPace() ? pace_.Share() : teamPace_.Part(); }
 
 void RoomSteps::OnFrames(const RoomNet::Frames& frames, bool isLast) {
   if (!HasStarted() || IsOwnPace()) return;

@@ -86,7 +86,7 @@ class RoomSteps final : public StepSource, public Owner, private RoomListener {
   std::map<std::uint64_t, std::vector<BattleInput>> held_;  // by user
   std::vector<BattleInput> own_;                            // for the next step at the own pace
   Vec2 lastStick_;
-  float sinceStep_ = 0;
   float lostFor_ = 0;
+  TeamPace teamPace_;
   BattlePace pace_;  // without a room
 };

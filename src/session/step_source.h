@@ -18,7 +18,8 @@ class StepSource {
   // The inputs of the next step, or nothing while there is none. `seconds` have passed since the last question; those
   // of one frame have 0 behind the first.
   virtual std::optional<std::vector<BattleInput>> Next(float seconds) = 0;
-  virtual float Part() const = 0;  // of the way to the next step, 0 to 1, where views show the bodies
+  // Of the way to the next step, where views show the bodies; below 0 of the way before.
+  virtual float Part() const = 0;
 
   virtual bool IsOver() const { return false; }  // a record has ended
 

@@ -92,6 +92,12 @@ TEST_F(BattleStageTest, ABodyGlidesFromStepToStep) {
   ASSERT_TRUE(body);
   EXPECT_FLOAT_EQ(body->LocalPosition().x, 1);
   EXPECT_FLOAT_EQ(body->LocalPosition().y, 0.5f);
+  stage.Show({});
+  stage.Place(-0.25f);  // a team sees it a little later
+  EXPECT_FLOAT_EQ(body->LocalPosition().x, 3);
+  stage.Show({EntityPlaced{hero.entityId}});
+  stage.Place(-0.25f);  // but nobody sees it glide to where the battle puts it
+  EXPECT_FLOAT_EQ(body->LocalPosition().x, 4);
 }
 
 TEST_F(BattleStageTest, AShotLeavesTheGunAtOnceAndArrivesWhenItHurts) {
@@ -311,6 +317,19 @@ TEST_F(BattleStageTest, AnEffectOfTheCameraGoesWhereThePlayerLooks) {
               EffectShown{.uid = 8, .path = "Spark"}});
   EXPECT_TRUE(camera.GetObject().Find("Rain"));
   EXPECT_TRUE(Shown("Spark"));
+}
+
+TEST_F(BattleStageTest, WhatIsPickedUpGlidesFromStepToStep) {
+  Follow(AddHero());
+  stage.Show({EffectShown{.uid = 7, .path = "Heart"}});
+  const Weak<Object> heart = Shown("Heart");
+  ASSERT_TRUE(heart);
+  stage.Show({EffectMoved{7, {4, 0}}});
+  stage.Place(0.25f);
+  EXPECT_FLOAT_EQ(heart->LocalPosition().x, 1);
+  stage.Show({});
+  stage.Place(0.25f);  // it has arrived
+  EXPECT_FLOAT_EQ(heart->LocalPosition().x, 4);
 }
 
 TEST_F(BattleStageTest, AnEffectGoesByEachOfItsKeywords) {

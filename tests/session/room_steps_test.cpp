@@ -750,4 +750,22 @@ TEST(RoomSteps, StayTogetherOverTheNetwork) {
   EXPECT_GE(both, 300);
   EXPECT_GT(relay.Dropped(), 10);
 }
+
+// The line brings a step a frame early, and the next one a frame late.
+TEST(TeamPace, GlidesThroughStepsThatComeUnevenly) {
+  TeamPace pace;
+  float shown = 0;
+  int steps = 0;
+  for (int frame = 1; frame <= 600; ++frame) {
+    pace.Pass(1.0f / 60);
+    if (frame % 8 == 3 || frame % 8 == 0) {
+      pace.Step();
+      ++steps;
+    }
+    const float last = std::exchange(shown, float(steps) + pace.Part());
+    if (frame < 60) continue;
+    EXPECT_NEAR(shown - last, 0.25f, 0.05f) << frame;
+  }
+  EXPECT_NEAR(shown, 600.0f / 4, 0.75f);
+}
 }  // namespace

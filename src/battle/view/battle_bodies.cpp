@@ -54,7 +54,7 @@ void BattleBodies::On(const EntitySpawned& event) {
   const bool isBullet = entity->entityType == EntityType::ET_BULLET;
   const Vec2f place = isBullet ? StartOfBullet(*entity) : ToScene(entity->GetPosition());
   Body& body = bodies_[event.entityId];
-  body = {{.from = place, .to = place}};
+  body = {Glide<Vec2f>::AtRest(place)};
   if (isBullet) body.flight.emplace(static_cast<const BaseBullet&>(*entity));
   if (const auto* hero = dynamic_cast<const Hero*>(entity)) body.dress = HeroDress(hero->avatarData);
   SetModel(body, body.dress.body.empty() ? event.body : body.dress.body);
@@ -311,7 +311,7 @@ void BattleBodies::On(const EntityPlaced& event) {
   if (!body || !entity) return;
   const Vec2f place = ToScene(entity->GetPosition());
   if (body->flight) return body->flight->PlaceAt(place, *body);
-  body->to = place;
+  static_cast<Glide<Vec2f>&>(*body) = Glide<Vec2f>::AtRest(place);
 }
 
 void BattleBodies::On(const AnimationPlayed& event) {
@@ -387,7 +387,7 @@ void BattleBodies::On(const WeaponReloaded& event) {
 void BattleBodies::Move() {
   constexpr int kStepFrames = 4;
   for (auto& [id, body] : bodies_) {
-    body.from = body.to;
+    body.Rest();
     const IEntity* entity = scene_.FindEntity(id);
     if (!entity || !body.object || body.isDead) continue;
     if (body.flight) {

@@ -23,7 +23,7 @@ class SpriteTrail;
 // events and then give way to these. A body without clips is a plain picture.
 class BattleBodies {
  public:
-  struct Body : Glide {
+  struct Body : Glide<Vec2f> {
     Weak<Object> object{};
     std::optional<BulletFlight> flight{};  // of bullets alone
     HeldWeapon weapon{};

@@ -75,6 +75,7 @@ void BattleEffects::On(const EffectShown& event) {
     effect.follows = false;
   }
   effect.object = &object;
+  effect.way = Glide<Vec2f>::AtRest(place);
   effect.points = object.Get<StackPoints>();
   effects_[event.uid] = effect;
   On(EffectRestarted{event.uid});
@@ -89,7 +90,9 @@ void BattleEffects::On(const EffectRestarted& event) {
 
 void BattleEffects::On(const EffectMoved& event) {
   const auto found = effects_.find(event.uid);
-  if (found != effects_.end() && found->second.object) found->second.object->SetLocalPosition(ToScene(event.position));
+  if (found == effects_.end()) return;
+  found->second.moves = true;
+  found->second.way.to = ToScene(event.position);
 }
 
 void BattleEffects::On(const EffectHidden& event) {
@@ -171,10 +174,15 @@ bool BattleEffects::HasGone(Effect& effect) const {
   return false;
 }
 
+void BattleEffects::Rest() {
+  for (auto& [uid, effect] : effects_) effect.way.Rest();
+}
+
 void BattleEffects::Place(float share) {
   EndOld();
   for (auto& [uid, effect] : effects_) {
     if (effect.points) ShowStacks(uid, effect);
+    if (effect.moves) effect.object->SetLocalPosition(effect.way.At(share));
     const auto* host = effect.follows ? bodies_.Find(effect.entityId) : nullptr;
     if (!host || !host->object) continue;
     // It turns with its body.

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "battle/events.h"
+#include "battle/view/glide.h"
 #include "battle/view/stage_scene.h"
 #include "engine/object.h"
 
@@ -15,6 +16,7 @@ class BattleEffects {
  public:
   BattleEffects(const StageScene& scene, const BattleBodies& bodies) : scene_(scene), bodies_(bodies) {}
 
+  void Rest();              // before the events of a logic frame: what they don't move stands still
   void Place(float share);  // of the time to the next logic frame that has passed; ends those whose time is over
 
   void On(const EffectShown& event);
@@ -39,6 +41,8 @@ class BattleEffects {
     bool follows = false;
     bool isAtWeapon = false;  // turns with it
     Vec2f offset{};           // ...where, from the feet
+    bool moves = false;       // by itself...
+    Glide<Vec2f> way{};       // ...here
     bool isMirrored = false;  // as the body that it follows
     std::string keyword{};
     bool isMuzzleEffect = false, hasDisappear = false;

@@ -63,6 +63,7 @@ void BattleStage::Follow(const Battle& battle, int heroId) {
 
 void BattleStage::Show(const BattleEvents& events) {
   shooterId_ = -1;
+  effects_.Rest();
   const auto show = [this](const auto& happened) {
     // Who reads a body does so before it goes.
     Tell(numbers_, happened);

@@ -26,7 +26,7 @@ Vec2f FirstStep(const BaseBullet& bullet) {
 
 BulletFlight::BulletFlight(const BaseBullet& bullet) : isBeam_(bullet.BeamLength() >= 0) {}
 
-void BulletFlight::Fly(const StageScene& scene, const BaseBullet& bullet, Object& body, Glide& way) {
+void BulletFlight::Fly(const StageScene& scene, const BaseBullet& bullet, Object& body, Glide<Vec2f>& way) {
   constexpr float kAsideLeft = 0.6f;  // after each frame
   const Vec2f place = ToScene(bullet.GetPosition());
   if (std::exchange(isNew_, false)) {
@@ -45,14 +45,14 @@ void BulletFlight::Fly(const StageScene& scene, const BaseBullet& bullet, Object
   if (hasUpperSide && right.x < 0) body.angles.x = 180;  // else it would fly upside down
 }
 
-void BulletFlight::Reach(const StageScene& scene, const BaseBullet& beam, Vec2f gun, Object& body, Glide& way) {
-  end_.from = end_.to;
+void BulletFlight::Reach(const StageScene& scene, const BaseBullet& beam, Vec2f gun, Object& body, Glide<Vec2f>& way) {
+  end_.Rest();
   way.to = gun;
   body.SetActive(!IsBeyondWall(scene, beam, gun));
   end_.to = ToScene(beam.GetPosition()) + ToScene(beam.GetForward()).Normalized() * beam.BeamLength().ToFloat();
   if (!std::exchange(isNew_, false)) return;
-  way.from = way.to;
-  end_.from = end_.to;
+  way = Glide<Vec2f>::AtRest(way.to);
+  end_ = Glide<Vec2f>::AtRest(end_.to);
 }
 
 // The template is one unit long. Its "End" keeps its shape.
@@ -65,13 +65,13 @@ void BulletFlight::Stretch(Object& beam, Vec2f start, float share) const {
   if (const Weak<Object> end = beam.Find("End")) end->scale.x = 1 / length;
 }
 
-void BulletFlight::PlaceAt(Vec2f place, Glide& way) {
+void BulletFlight::PlaceAt(Vec2f place, Glide<Vec2f>& way) {
   if (isNew_) return;
-  way.to = place;
+  way = Glide<Vec2f>::AtRest(place);
   aside_ = {};
 }
 
-float BulletFlight::Arrive(const StageScene& scene, Object& body, const Glide& way) const {
+float BulletFlight::Arrive(const StageScene& scene, Object& body, const Glide<Vec2f>& way) const {
   constexpr float kFrame = 1.0f / kFramesPerSecond, kUntilItHurts = 2 * kFrame;
   if (!stop_) return 0;
   const float step = (way.to - way.from).Length(), left = (*stop_ - way.to).Length();

@@ -42,8 +42,8 @@ void HeldWeapon::Reload(const StageScene& scene, float seconds) {
 void HeldWeapon::Recoil(const StageScene& scene) { lastShot_ = scene.GetApp().clock.time; }
 
 void HeldWeapon::Aim(Vec2f forward) {
-  from_ = to_;
-  to_ = Vec2f{std::abs(forward.x), forward.y}.Angle();
+  angle_.Rest();
+  angle_.to = Vec2f{std::abs(forward.x), forward.y}.Angle();
 }
 
 void HeldWeapon::Place(const StageScene& scene, float share) const {
@@ -51,7 +51,7 @@ void HeldWeapon::Place(const StageScene& scene, float share) const {
   if (!object_) return;
   const double now = scene.GetApp().clock.time;
   const float reloaded = reloadSeconds_ > 0 ? float(now - reloadStart_) / reloadSeconds_ : 1;
-  const float angle = reloaded < 1 ? -kReloadAngle * std::sin(reloaded * float(M_PI)) : from_ + (to_ - from_) * share;
+  const float angle = reloaded < 1 ? -kReloadAngle * std::sin(reloaded * float(M_PI)) : angle_.At(share);
   const float back = kRecoil * std::max(1 - float(now - lastShot_) / kRecoilSeconds, 0.0f);
   object_->angles.z = angle;
   object_->SetLocalPosition(kHand - Vec2f{std::cos(angle * kRadians), std::sin(angle * kRadians)} * back);

@@ -1,6 +1,7 @@
 #pragma once
 #include <string_view>
 
+#include "battle/view/glide.h"
 #include "engine/object.h"
 
 struct StageScene;
@@ -27,7 +28,7 @@ class HeldWeapon {
 
  private:
   Weak<Object> object_;
-  float from_ = 0, to_ = 0;  // angles of the last logic frame and of this one
+  Glide<float> angle_;
   double reloadStart_ = 0, lastShot_ = -1;
   float reloadSeconds_ = 0;
 };
