@@ -84,28 +84,38 @@ struct Sounds::Data {
 
 SoundClip::SoundClip(Sounds& sounds, std::string name, std::span<const std::byte> file)
     : sounds_(sounds), name_(std::move(name)) {
+  constexpr size_t kMusic = 400'000;  // bytes; effects have to sound in this very frame
+  const auto when = file.size() < kMusic ? std::launch::deferred : std::launch::async;
+  samples_ = std::async(when, [copy = std::vector(file.begin(), file.end())]() mutable {
+    return Decode(std::exchange(copy, {}));  // the future keeps this function
+  });
+  if (when == std::launch::deferred) samples_.wait();
+}
+
+SoundClip::Samples SoundClip::Decode(std::span<const std::byte> file) {
   SF_VIRTUAL_IO io{MemoryFile::Size, MemoryFile::Seek, MemoryFile::Read, nullptr, MemoryFile::Tell};
   MemoryFile memory{file};
   SF_INFO info{};
   SNDFILE* sound = sf_open_virtual(&io, SFM_READ, &info, &memory);
-  if (!sound) return;
+  if (!sound) return {};
   std::vector<int16_t> samples;
   // Read in pieces: what a broken file says about its length is not to be trusted.
   std::vector<int16_t> piece(size_t(4096) * std::max(1, info.channels));
   while (sf_count_t count = sf_readf_short(sound, piece.data(), 4096))
     samples.insert(samples.end(), piece.begin(), piece.begin() + count * info.channels);
   sf_close(sound);
-  if (samples.empty() || info.channels > 2 || info.samplerate <= 0) return;
-  length_ = float(samples.size()) / float(info.channels) / float(info.samplerate);
-  alGenBuffers(1, &buffer_);
-  alBufferData(buffer_, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+  if (samples.empty() || info.channels > 2 || info.samplerate <= 0) return {};
+  ALuint buffer = 0;
+  alGenBuffers(1, &buffer);
+  alBufferData(buffer, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                ALsizei(samples.size() * 2), info.samplerate);
+  return {buffer, float(samples.size()) / float(info.channels) / float(info.samplerate)};
 }
 
 SoundClip::~SoundClip() {
   for (SoundSource* source : sounds_.data_->sources) source->Forget(*this);
   std::erase_if(sounds_.data_->hushed, [this](auto& voice) { return SoundSource::EndIfPlays(voice.first, *this); });
-  if (buffer_) alDeleteBuffers(1, &buffer_);
+  if (const ALuint buffer = Decoded().buffer) alDeleteBuffers(1, &buffer);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -125,7 +135,8 @@ void SoundSource::SetClip(const SoundClip* clip) {
 }
 
 void SoundSource::Play() {
-  if (!clip_ || !clip_->buffer_) return;
+  awaitsClip_ = clip_ && !clip_->IsDecoded() && sounds_.data_->speaker;  // without one no time passes meanwhile
+  if (!clip_ || awaitsClip_ || !clip_->Decoded().buffer) return;
   const bool isPaused = voice_ && StateOf(voice_) == AL_PAUSED;
   if (isPaused || sounds_.data_->IsResting(voice_)) {
     sounds_.data_->Wake(voice_);
@@ -137,6 +148,7 @@ void SoundSource::Play() {
 }
 
 void SoundSource::Pause() {
+  awaitsClip_ = false;
   if (!IsPlaying()) return;
   Hush(replaced_);
   alSourcef(voice_, AL_GAIN, 0);
@@ -144,6 +156,7 @@ void SoundSource::Pause() {
 }
 
 void SoundSource::HushClip() {
+  awaitsClip_ = false;
   Hush(voice_);
   Hush(replaced_);
 }
@@ -206,15 +219,15 @@ int SoundSource::StateOf(uint32_t voice) {
 // No short sound comes twice alike: five equal shots a second would rattle like a machine. None where the mixer has no
 // voice left: then a sound among hundreds is missing.
 uint32_t SoundSource::Start(const SoundClip& clip, float volume, bool loop) {
-  if (!clip.buffer_) return 0;
+  if (!clip.Decoded().buffer) return 0;
   uint32_t voice = 0;
   alGetError();
   alGenSources(1, &voice);
   if (alGetError() != AL_NO_ERROR) return 0;
-  alSourcei(voice, AL_BUFFER, ALint(clip.buffer_));
+  alSourcei(voice, AL_BUFFER, ALint(clip.Decoded().buffer));
   alSourcei(voice, AL_LOOPING, loop);
   alSourcei(voice, AL_SOURCE_RELATIVE, AL_TRUE);
-  if (!loop && clip.length_ < kShort) alSourcef(voice, AL_PITCH, NextPitch());
+  if (!loop && clip.Length() < kShort) alSourcef(voice, AL_PITCH, NextPitch());
   Tune(voice, volume);
   alSourcePlay(voice);
   return voice;
@@ -228,7 +241,7 @@ void SoundSource::End(uint32_t& voice) {
 bool SoundSource::EndIfPlays(uint32_t& voice, const SoundClip& clip) {
   ALint buffer = 0;
   alGetSourcei(voice, AL_BUFFER, &buffer);
-  if (uint32_t(buffer) != clip.buffer_) return false;
+  if (uint32_t(buffer) != clip.Decoded().buffer) return false;
   End(voice);
   return true;
 }
@@ -344,7 +357,10 @@ void Sounds::Step(float seconds) {
     const auto isHeard = [](SoundSource* source) { return source->voice_ || !source->oneShots_.empty(); };
     if (recording || std::ranges::any_of(data_->sources, isHeard)) Render(pairs);
   }
-  for (SoundSource* source : data_->sources) source->DropEnded();
+  for (SoundSource* source : data_->sources) {
+    source->DropEnded();
+    if (source->awaitsClip_) source->Play();
+  }
   std::erase_if(data_->resting, [seconds](auto& voice) {
     if (!alIsSource(voice.first)) return true;  // it has ended meanwhile
     if ((voice.second -= seconds) > 0) return false;

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstddef>
 #include <cstdint>
+#include <future>
 #include <memory>
 #include <span>
 #include <string>
@@ -15,21 +16,29 @@ class Sounds;
 
 class SoundClip {
  public:
-  // Any format that libsndfile reads. A file that it can't read gives a clip of length 0, which plays nothing.
+  // Any format that libsndfile reads. A file that it can't read gives a clip of length 0, which plays nothing. Music
+  // takes longer than a frame to decode, so that happens beside the game.
   SoundClip(Sounds& sounds, std::string name, std::span<const std::byte> file);
   ~SoundClip();
   SoundClip(const SoundClip&) = delete;
   SoundClip& operator=(const SoundClip&) = delete;
 
   const std::string& Name() const { return name_; }
-  float Length() const { return length_; }  // seconds
+  float Length() const { return Decoded().length; }  // seconds
 
  private:
   friend class SoundSource;
+  struct Samples {
+    uint32_t buffer = 0;
+    float length = 0;
+  };
+  static Samples Decode(std::span<const std::byte> file);
+  bool IsDecoded() const { return samples_.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+  const Samples& Decoded() const { return samples_.get(); }  // waits for it
+
   Sounds& sounds_;
   std::string name_;
-  float length_ = 0;
-  uint32_t buffer_ = 0;
+  std::shared_future<Samples> samples_;
 };
 
 // Plays one clip at a time, and any number of one-shots over it.
@@ -42,7 +51,7 @@ class SoundSource {
 
   void SetClip(const SoundClip* clip);  // stops what plays
   const SoundClip* Clip() const { return clip_; }
-  void Play();  // from the start; resumes where it is paused
+  void Play();  // from the start, once the clip is decoded; resumes where it is paused
   void Pause();
   void Stop();  // one-shots too
   bool IsPlaying() const;
@@ -77,7 +86,7 @@ class SoundSource {
   uint32_t replaced_ = 0;                             // the voice before, for as long as the new one is silent
   std::vector<std::pair<uint32_t, float>> oneShots_;  // voices and their volumes
   float volume_ = 1, cutoff_ = 0, muffledVolume_ = 1;
-  bool loop_ = false, mute_ = false;
+  bool loop_ = false, mute_ = false, awaitsClip_ = false;
 };
 
 class Sounds {

@@ -1,5 +1,6 @@
 #include "engine/sound/sound.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -218,6 +219,27 @@ TEST_F(SoundTest, AClipMayEndWhileItPlays) {
   EXPECT_FALSE(source.IsPlaying());
   Heard();
   EXPECT_EQ(Heard(), 0);
+}
+
+// It is decoded beside the game, which may have changed its mind when it is there.
+TEST(SoundMusic, BeginsOnceItIsDecoded) {
+  SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);
+  Sounds sounds;
+  const SoundClip music(sounds, "music", Wave(60, 8000));
+  SoundSource source(sounds), stopped(sounds), paused(sounds);
+  for (SoundSource* each : {&source, &stopped, &paused}) {
+    each->SetClip(&music);
+    each->Play();
+  }
+  stopped.Stop();
+  paused.Pause();
+  EXPECT_NEAR(music.Length(), 60, 0.01f);  // waits for it
+  sounds.Step(0.01f);
+  EXPECT_TRUE(source.IsPlaying());
+  EXPECT_FALSE(stopped.IsPlaying());
+  EXPECT_FALSE(paused.IsPlaying());
+  paused.Play();
+  EXPECT_TRUE(paused.IsPlaying());
 }
 
 TEST_F(SoundTest, BrokenFilesAndTooManySoundsAreOnlyMissing) {
