@@ -20,11 +20,13 @@ T& AddScrolling(Object& parent, std::string_view name) {
   T& scroll = object.Add<T>();
   scroll.content = &object.NewChild("Content");
   scroll.content->area = {{0, 1}, {1, 1}, {0.5f, 1}, {}, {0, 0}};
-  // The soft halves of two shadows that lie upon the edges.
+  // The soft halves of two shadows that lie upon the edges. They show once it is known that more follows.
   constexpr float kShade = 110;
+  constexpr Color kUnseen{1, 1, 1, 0};
   scroll.moreBefore =
-      &AddDrawing(object, "MoreBefore", "shadow", {{0, 1}, {1, 1}, {0.5f, 0.5f}, {0, 16}, {60, kShade}});
-  scroll.moreAfter = &AddDrawing(object, "MoreAfter", "shadow", {{0, 0}, {1, 0}, {0.5f, 0.5f}, {0, -16}, {60, kShade}});
+      &AddDrawing(object, "MoreBefore", "shadow", {{0, 1}, {1, 1}, {0.5f, 0.5f}, {0, 16}, {60, kShade}}, kUnseen);
+  scroll.moreAfter =
+      &AddDrawing(object, "MoreAfter", "shadow", {{0, 0}, {1, 0}, {0.5f, 0.5f}, {0, -16}, {60, kShade}}, kUnseen);
   return scroll;
 }
 }  // namespace

@@ -134,9 +134,17 @@ Routine View::Reveal() {
   PlayViewAnimation();
 }
 
-// It stays active: the screen fills its lists while it waits, and rows exist only from when they are first active.
+// It stays active: the screen fills its lists while it waits, and rows exist only from when they are first active. What
+// keeps the touches away meanwhile is seen only where that takes long; else each page would open with a dark flash.
 void View::ShowContent(bool shown) {
-  if (const Weak<Object> mask = Find("Mask")) mask->SetActive(!shown);
+  constexpr float kSoon = 0.3f;
+  if (dimming_) dimming_->Kill();
+  if (const Weak<Object> mask = Find("Mask")) {
+    mask->SetActive(!shown);
+    CanvasGroup& group = mask->GetOrAdd<CanvasGroup>();
+    group.alpha = 0;
+    if (!shown) dimming_ = GetApp().tweens.Play(FadeTo(group, 1, kSoon).SetDelay(kSoon));
+  }
   if (const Weak<Object> info = Find("Info")) info->GetOrAdd<CanvasGroup>().alpha = shown ? 1 : 0;
 }
 

@@ -10,6 +10,7 @@
 #include "config/enums/viewshowmode.h"
 #include "core/common/open_screen.h"
 #include "engine/component.h"
+#include "engine/tween.h"
 #include "engine/ui/widgets.h"
 #include "net/protocol/requester.h"
 #include "ui/framework/renewal.h"
@@ -207,6 +208,7 @@ class View : public UiPart {
   void PlayViewAnimation();
 
   RoutineHandle reveal_;
+  Weak<Tween> dimming_;
   mutable const ScreenInfo* info_ = nullptr;  // once it was asked for
 };
 
