@@ -198,14 +198,17 @@ void App::ReadWindow() {
   }
 }
 
+// A display that sets the pace is followed: frames at another one would be shown for unequal times.
 void App::Run() {
   using SystemClock = std::chrono::steady_clock;
-  auto last = SystemClock::now();
+  constexpr int kFastest = 500;  // where the display should set it, and doesn't
+  auto last = SystemClock::now(), next = last;
   while (!quit_) {
     ReadWindow();
-    const int rate = paused_ && renderer.HasAllPictures() ? kUnseenRate : std::max(1, frameRate);
-    const auto next =
-        last + std::chrono::duration_cast<SystemClock::duration>(std::chrono::duration<double>(1.0 / rate));
+    const bool isUnseen = paused_ && renderer.HasAllPictures();
+    const int rate = isUnseen ? kUnseenRate : renderer.HasVerticalSync() ? kFastest : std::max(1, frameRate);
+    next += std::chrono::duration_cast<SystemClock::duration>(std::chrono::duration<double>(1.0 / rate));
+    next = std::max(next, SystemClock::now());  // a frame that took too long delays the others
     std::this_thread::sleep_until(next);
     const auto now = SystemClock::now();
     const float seconds = std::chrono::duration<float>(now - last).count();

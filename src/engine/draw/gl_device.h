@@ -47,6 +47,7 @@ class GlDevice {
 
   SDL_Window* Window() const { return window_; }
   void SetVerticalSync(bool on) { SDL_GL_SetSwapInterval(on); }
+  bool HasVerticalSync() const { return SDL_GL_GetSwapInterval() != 0; }
 
   Pages NewPages(int width, int height, int layers);
   void DeletePages(const Pages& pages) { glDeleteTextures(1, &pages.texture); }

@@ -220,6 +220,8 @@ void Renderer::FitScreen() {
   if (ScreenSize() != Vec2f{float(width), float(height)}) screen_ = NewRenderTexture(width, height);
 }
 
+bool Renderer::HasVerticalSync() const { return Window() && device_->HasVerticalSync(); }
+
 void Renderer::SetVerticalSync(bool on) {
   if (Window()) device_->SetVerticalSync(on);
 }

@@ -107,6 +107,7 @@ class Renderer {
   void Resize(int width, int height);
   void SetResolution(float rate);  // draws rate times the window's pixels, which then shows them enlarged
   void SetVerticalSync(bool on);
+  bool HasVerticalSync() const;
   void Present();
   Image Screenshot();  // of what was drawn last; empty without a device
 
