@@ -17,7 +17,7 @@ struct Row {
 
 TEST(Ref, SaysWhatWasMissingAndWhere) {
   try {
-    Ref<const Row>()->id;
+    (void)Ref<const Row>()->id;
     FAIL();
   } catch (const MissingReference& error) {
     EXPECT_THAT(error.what(), testing::MatchesRegex("a missing Row was used in tests/base/ref_test.cpp:[0-9]+"));
