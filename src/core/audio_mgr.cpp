@@ -70,13 +70,16 @@ void AudioMgr::StopGameMusic() {
 void AudioMgr::PlayGameMusicClip(std::string_view path) {
   music_ = path;
   musicSource_.SetClip(nullptr);
-  musicClip_ = app_.assets.Load<SoundAsset>(path);
+  app_.routines.Start(*this, LetFade(std::exchange(musicClip_, app_.assets.Load<SoundAsset>(path))));
   if (!musicClip_) return;
   musicSource_.SetClip(musicClip_->clip.get());
   musicSource_.SetLoop(true);
   musicSource_.SetVolume(0);
   musicSource_.Play();
 }
+
+// A clip that ends takes its voices along, and what is cut off clicks.
+Routine AudioMgr::LetFade(std::shared_ptr<SoundAsset> /*clip*/) { co_await RealSeconds(0.1); }
 
 Routine AudioMgr::FadeMusic(float step, float seconds) {
   for (float left = seconds - kFadeStep; left > 0; left -= kFadeStep) {

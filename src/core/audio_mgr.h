@@ -75,6 +75,7 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   float GetAudioClipVolume(std::string_view path) const;
   void PlayGameMusicClip(std::string_view path);
   void EndUiSound(bool callBack);
+  Routine LetFade(std::shared_ptr<SoundAsset> clip);
   Routine FadeMusic(float step, float seconds);
   Routine EndUiSoundLater(float seconds);
 

@@ -71,6 +71,14 @@ TEST_F(AudioMgrTest, TheEndOfASoundIsToldOnce) {
   EXPECT_EQ(ends, 3);
 }
 
+// What is cut off clicks.
+TEST_F(AudioMgrTest, MusicThatGivesWayFallsSilentFirst) {
+  audio.PlayGameMusic("Common/Music/Hall");
+  Pass(2.5f);
+  audio.PlayGameMusic("Common/Music/Cave");
+  EXPECT_GT(app.sounds.Render(100).front(), 0);
+}
+
 TEST_F(AudioMgrTest, AnotherMusicReplacesTheFirstAndTheSameGoesOn) {
   audio.PlayGameMusic("Common/Music/Hall");
   EXPECT_EQ(audio.CurMusicFileName(), "Common/Music/Hall");
