@@ -98,6 +98,12 @@ TEST_F(BattleStageTest, ABodyGlidesFromStepToStep) {
   stage.Show({EntityPlaced{hero.entityId}});
   stage.Place(-0.25f);  // but nobody sees it glide to where the battle puts it
   EXPECT_FLOAT_EQ(body->LocalPosition().x, 4);
+  Step([&] {
+    hero.SetupPosition({8, 2});
+    hero.SetupPosition({8, 2}, true);  // where it stands, as each door does
+  });
+  stage.Place(0.25f);
+  EXPECT_FLOAT_EQ(body->LocalPosition().x, 5);
 }
 
 TEST_F(BattleStageTest, AShotLeavesTheGunAtOnceAndArrivesWhenItHurts) {

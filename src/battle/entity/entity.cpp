@@ -21,9 +21,10 @@ void IEntity::SetLogicEntityType(EntityType camp) {
 }
 
 void IEntity::SetPosition(Vec2 position, bool isForce, bool updatePos) {
+  const bool isElsewhere = position != position_;
   lastPosition_ = isForce ? position : position_;
   position_ = position;
-  if (isForce) battle.Show(EntityPlaced{entityId});
+  if (isForce && isElsewhere) battle.Show(EntityPlaced{entityId});
   // An entity that was never placed stands at the origin, but no way leads from there.
   if (updatePos) battle.collisions->RelocateEntityState(*this, lastPosition_ == Vec2{} ? position : lastPosition_);
 }

@@ -84,6 +84,7 @@ void BaseBattleLogic::OnRoomEnterMsg(const RoomFlowMsg& message) {
       summon->LockFsmStates(kTransferLock);
       summon->Stay();
       summon->SetupPosition(message.flag ? message.position : beside);
+      battle_.Show(EntityPlaced{summon->entityId});
       last = summon;
     }
   }

@@ -410,13 +410,15 @@ void HeroControls::ShowAim(const Hero& hero) {
     }
   }
   cancel.Show(direction != Vec2f{} && !fire->IsAiming());
-  if (const auto stage = GetApp().scenes.FindComponent<BattleStage>()) stage->ShowAim(aim);
+  const auto stage = GetApp().scenes.FindComponent<BattleStage>();
+  if (stage) stage->ShowAim(aim);
   if (aim) direction = {};
+  const std::optional<Vec2f> start = stage ? stage->HeroPlace() : std::nullopt;
   const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
-  aimRay.Show(direction != Vec2f{} && camera);
+  aimRay.Show(direction != Vec2f{} && start && camera);
   if (!aimRay.Shown()) return;
   Object& ray = aimRay.GetObject();
-  const Vec2f place = camera->WorldToScreen(ToScene(hero.GetPosition()));
+  const Vec2f place = camera->WorldToScreen(*start);
   ray.area.position = Interface::ScreenToLocal(GetObject(), place) - GetObject().Rectangle().Center();
   ray.SetAngle(direction.Angle());
 }

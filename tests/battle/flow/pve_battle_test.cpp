@@ -333,6 +333,10 @@ TEST_F(NextRoom, SummonsFollowTheirOwners) {
   battle.counters.specialScore = 5;
   battle.bus.Send(RoomFlowMsg{.id = MessageId::kEnterRoom, .roomId = 7});
   EXPECT_EQ(follower->GetPosition(), hero.GetPosition() + hero.GetForward() * kHalf);
+  EXPECT_TRUE(std::ranges::any_of(battle.Events(), [&](const BattleEvent& event) {
+    const auto* placed = std::get_if<EntityPlaced>(&event);
+    return placed && placed->entityId == follower->entityId;
+  })) << "it is seen to fly there";
   EXPECT_EQ(orphan->GetPosition(), (Vec2{21, 2}));
   EXPECT_EQ(idler->GetPosition(), (Vec2{0, 9}));
   EXPECT_TRUE(brief->IsDead());
