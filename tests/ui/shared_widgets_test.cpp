@@ -2,6 +2,7 @@
 
 #include "base/messages/globalmsg.h"
 #include "base/messages/lobbyviewmsg.h"
+#include "base/messages/moneytopmsg.h"
 #include "base/messages/viewmsg.h"
 #include "config/packed_config.h"
 #include "config_tables.h"
@@ -29,7 +30,10 @@ namespace {
 struct MailsView final : View {
   Text title{*this, "title"};
 
-  MailsView() { showMode = ViewShowMode::WaitNetwork; }
+  MailsView() {
+    showMode = ViewShowMode::WaitNetwork;
+    moneyTopInfo_ = {{MoneyType::Action}, {true}};
+  }
   const ScreenInfo& Info() const override { return GetScreenInfo(Screens::MailView::kType); }
   void BeginShow(const Args& args) override {
     View::BeginShow(args);
@@ -38,7 +42,11 @@ struct MailsView final : View {
   void OnMails() { title.Set("Here they are"); }
 };
 
-class OpeningRequestTest : public testing::Test {
+struct CardAbove final : View {
+  const ScreenInfo& Info() const override { return GetScreenInfo(Screens::ShopView::kType); }
+};
+
+class OpeningRequestTest : public testing::Test, public Owner {
  protected:
   OpeningRequestTest() {
     world.Replace<MailsView>(Screens::MailView::kType);
@@ -55,19 +63,34 @@ class OpeningRequestTest : public testing::Test {
     world.app.Steps(30);
   }
   bool IsCovered() const { return view->GetObject().Find("Mask")->ActiveSelf(); }
+  void OnMoney(const Args& args) { money = MoneyTopMsg::ShowMoneyNodes(args).money->moneyTopTypes; }
 
   UiWorld world;
   Weak<MailsView> view;
+  std::vector<MoneyType> money;
+  MessageManager::Subscription shown{MessageManager::Instance(), MoneyTopMsg::ShowMoneyNodes::kId,
+                                     Bind<&OpeningRequestTest::OnMoney>(this)};
 };
 }  // namespace
 
 TEST_F(OpeningRequestTest, AScreenShowsItselfWithItsAnswer) {
   EXPECT_TRUE(IsCovered());
+  EXPECT_TRUE(money.empty()) << "what lies below stays until it comes";
   MailGetResponse reply;
   reply.set_result(1);
   Answer(reply.SerializeAsString());
   EXPECT_FALSE(IsCovered());
+  EXPECT_EQ(money.size(), 1);
   EXPECT_EQ(view->title->text, "Here they are");
+}
+
+TEST_F(OpeningRequestTest, AnAnswerLeavesTheCardThatCameMeanwhileInFront) {
+  world.Replace<CardAbove>(Screens::ShopView::kType);
+  world.Send(ViewMsg::Show::kId, Screens::ShopView::kType);
+  MailGetResponse reply;
+  reply.set_result(1);
+  Answer(reply.SerializeAsString());
+  EXPECT_TRUE(money.empty());
 }
 
 TEST_F(OpeningRequestTest, ARefusalClosesTheScreen) {

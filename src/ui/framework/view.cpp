@@ -11,6 +11,7 @@
 #include "engine/app.h"
 #include "engine/clip.h"
 #include "engine/ui/canvas.h"
+#include "ui/framework/view_manager.h"
 
 void UiPart::OnCreate() {
   const Weak<Object> panel = Find("Info/Panel");
@@ -20,6 +21,8 @@ void UiPart::OnCreate() {
 }
 
 namespace {
+constexpr float kAppearing = 0.12f;  // seconds
+
 // What several have in common stands in a layout of its own, which theirs name: {"like": "SeasonView", ...}
 void ApplyLayoutNamed(Object& object, std::string_view name) {
   const auto file =
@@ -109,7 +112,8 @@ void View::OpenView(const Args& args) {
   }
   holdsBack_ = false;
   const bool isMasked = showMode == ViewShowMode::WaitNetwork || showMode == ViewShowMode::NeedAnimation;
-  if (showMode != ViewShowMode::None) ShowEconomy();
+  hasCome_ = false;
+  if (!isMasked) Come();
   if (showMode == ViewShowMode::Normal) Appear();
   if (isMasked) ShowContent(false);
   BeginShow(args);
@@ -124,6 +128,7 @@ void View::LoadViewEnd() {
 
 Routine View::Reveal() {
   co_await EndOfFrame();
+  Come();
   if (showMode == ViewShowMode::WaitNetwork) Appear();
   if (showMode != ViewShowMode::NeedAnimation) co_return;
   ShowContent(true);
@@ -134,16 +139,39 @@ Routine View::Reveal() {
   PlayViewAnimation();
 }
 
+void View::Come() {
+  hasCome_ = true;
+  const ViewType front = GetObject().GetInParents<ViewManager>()->currentView();
+  if (showMode != ViewShowMode::None && front == viewType()) ShowEconomy();
+  if (covered && front != covered->viewType()) covered->ShowTitle(false);
+}
+
+void View::ShowTitle(bool shown) const {
+  const Weak<Object> plate = GetObject().FindDeep("TitlePlate");
+  if (!plate) return;
+  const Weak<Object> title = plate->Parent()->Find("title");
+  for (const Weak<Object>& part : {plate, title}) {
+    if (part) part->GetOrAdd<CanvasGroup>().alpha = shown ? 1.f : 0.f;
+  }
+}
+
 // It stays active: the screen fills its lists while it waits, and rows exist only from when they are first active. What
-// keeps the touches away meanwhile is seen only where that takes long; else each page would open with a dark flash.
+// keeps the touches away meanwhile is seen only where that takes long; else each page would open with a dark flash. It
+// goes as the page comes.
 void View::ShowContent(bool shown) {
   constexpr float kSoon = 0.3f;
   if (dimming_) dimming_->Kill();
   if (const Weak<Object> mask = Find("Mask")) {
-    mask->SetActive(!shown);
     CanvasGroup& group = mask->GetOrAdd<CanvasGroup>();
-    group.alpha = 0;
-    if (!shown) dimming_ = GetApp().tweens.Play(FadeTo(group, 1, kSoon).SetDelay(kSoon));
+    group.touchable = !shown;
+    if (shown && mask->ActiveSelf() && group.alpha > 0) {
+      const auto hide = [&object = *mask] { object.SetActive(false); };
+      dimming_ = GetApp().tweens.Play(FadeTo(group, 0, kAppearing).OnDone(hide));
+    } else {
+      mask->SetActive(!shown);
+      group.alpha = 0;
+      if (!shown) dimming_ = GetApp().tweens.Play(FadeTo(group, 1, kSoon).SetDelay(kSoon));
+    }
   }
   if (const Weak<Object> info = Find("Info")) info->GetOrAdd<CanvasGroup>().alpha = shown ? 1 : 0;
 }
@@ -156,7 +184,7 @@ void View::Appear() {
   CanvasGroup& content = *info->Get<CanvasGroup>();
   content.alpha = 0;
   panel->scale = {0.93f, 0.93f, 1};
-  GetApp().tweens.Play(FadeTo(content, 1, 0.12f));
+  GetApp().tweens.Play(FadeTo(content, 1, kAppearing));
   GetApp().tweens.Play(ScaleTo(*panel, {1, 1, 1}, 0.2f).SetEase(Ease::OutQuint));
 }
 

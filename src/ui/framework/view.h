@@ -165,6 +165,10 @@ class View : public UiPart {
   void HideViewSoon();  // from a Renew, which finds that what it shows is gone
 
   void ShowEconomy();
+  void ShowTitle(bool shown) const;  // the ribbon of a covered card would stick out behind that of the upper one
+
+  // False while it waits for its server. Until then, what lies below stays as it is.
+  bool HasCome() const { return hasCome_; }
 
   void Describe(Fields& fields) override;
 
@@ -197,6 +201,7 @@ class View : public UiPart {
   std::string openSound = "Common/Music/Ui/Open", openAnimation;
   ViewType parentViewType{};  // the screen from which it was opened
   ViewType childViewType{};   // the one that led back here
+  Weak<View> covered;         // what was in front before; tips cover nothing
 
  private:
   void LoadViewEnd();  // what it waited for is there
@@ -204,9 +209,11 @@ class View : public UiPart {
   Routine HideAfterRound();
   void ShowContent(bool shown);
   void Appear();
+  void Come();
   void PlayViewSound();
   void PlayViewAnimation();
 
+  bool hasCome_ = true;
   RoutineHandle reveal_;
   Weak<Tween> dimming_;
   mutable const ScreenInfo* info_ = nullptr;  // once it was asked for

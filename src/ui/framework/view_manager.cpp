@@ -48,16 +48,6 @@ bool IsTip(ViewType type) {
          type == Screens::ServantTipView::kType || PassesBy(type);
 }
 
-// The ribbon of a covered card would stick out behind that of the upper one.
-void ShowTitle(const View& view, bool shown) {
-  const Weak<Object> plate = view.GetObject().FindDeep("TitlePlate");
-  if (!plate) return;
-  const Weak<Object> title = plate->Parent()->Find("title");
-  for (const Weak<Object>& part : {plate, title}) {
-    if (part) part->GetOrAdd<CanvasGroup>().alpha = shown ? 1.f : 0.f;
-  }
-}
-
 template <class Function>
 void EachDepth(View& view, Function function) {
   for (UiDepth* depth : view.GetObject().GetInChildren<UiDepth>(true)) function(*depth);
@@ -183,10 +173,8 @@ void ViewManager::ShowBase(const Request& request) {
   view->parentViewType = request.parent;
   view->childViewType = request.child;
   if (!GetView(request.type)) existView_.emplace_back(view);
-  if (View* covered = GetView(currentView()); covered && !IsTip(request.type)) {
-    ShowTitle(*covered, false);
-    if (isLobby) PushDown(*covered);
-  }
+  if (View* front = GetView(currentView()); front != view) view->covered = IsTip(request.type) ? nullptr : front;
+  if (view->covered && isLobby) PushDown(*view->covered);
 
   object.SetParent(&Canvas(view->Info().layer), false);
   object.SetAsLastSibling();
@@ -195,8 +183,10 @@ void ViewManager::ShowBase(const Request& request) {
     static_cast<ViewLogicBase&>(object.Add(*logic)).BeginShowLogic();
   }
   EachDepth(*view, [](UiDepth& depth) { depth.SetDepth(); });
-  ShowTitle(*view, true);
-  if (object.ActiveSelf()) {
+  const bool isOpen = object.ActiveSelf();
+  if (isOpen && view->covered) view->covered->ShowTitle(false);
+  view->ShowTitle(true);
+  if (isOpen) {
     object.Get<UiBackButtonNode>()->ComeFirst();
     view->UpdateView(request.args);
   } else {
@@ -225,7 +215,7 @@ void ViewManager::HideBase(ViewType type) {
   std::erase_if(existView_, [view](const auto& each) { return !each || each.get() == view; });
   const ViewType top = currentView();
   View* uncovered = GetView(top);
-  if (uncovered) ShowTitle(*uncovered, true);
+  if (uncovered) uncovered->ShowTitle(true);
   if (!isLobby) return;
   if (view->backdrop != Backdrop::Card) ScreenManager::Instance().EndIconTips();  // what was won there
   if (top == kNoScreen) {

@@ -316,8 +316,10 @@ void LobbyNewView::OnLateFrame() {
   const bool isHidden = GetApp().preferences.GetInt("HideUiSwitch") != 0;  // it still takes touches then
   GetObject().GetOrAdd<CanvasGroup>().alpha = isCovered || isHidden ? 0.f : 1.f;
   if (isCovered && stick.Shown()) hall_->Input({.kind = InputKind::kStickExit});  // nobody walks on unseen
-  if (folded_->ActiveSelf() && !IsOnTop()) Fold(true);                            // the way was chosen
-  if (!IsOnTop()) opening_.Stop();                                                // the player was faster
+  const ViewManager& views = *GetObject().GetInParents<ViewManager>();
+  const View* front = views.GetView(views.currentView());
+  if (folded_->ActiveSelf() && front && front->HasCome()) Fold(true);  // the way was chosen
+  if (!IsOnTop()) opening_.Stop();                                     // the player was faster
   stick.Show(!isCovered && !isFighting_);
   if (isFighting_) {
     for (Widget* button : std::initializer_list<Widget*>{&controls->fire, &controls->dodge, &controls->firstSkill,
@@ -404,7 +406,10 @@ void LobbyNewView::OpenHouse() {
 
 bool LobbyNewView::IsCovered() const {
   const auto pages = GetObject().GetInParents<ViewManager>()->Canvas(ViewShowType::Medium).Children();
-  return std::ranges::any_of(pages, [](const Object* page) { return page->ActiveSelf(); });
+  return std::ranges::any_of(pages, [](const Object* page) {
+    const Weak<View> view = page->ActiveSelf() ? page->Get<View>() : Weak<View>();
+    return view && view->HasCome();
+  });
 }
 
 bool LobbyNewView::IsOnTop() const { return GetObject().GetInParents<ViewManager>()->currentView() == kNoScreen; }
