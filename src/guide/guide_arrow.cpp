@@ -69,14 +69,13 @@ void GuideArrow::End() {
 
 bool GuideArrow::Follow() {
   if (!target_ || !target_->Active()) target_ = FindByName(GetApp(), path_);
-  if (target_ && !home_) {
-    const Weak<View> own = target_->GetInParents<View>();
-    home_ = own ? own->viewType() : kNoScreen;
-  }
+  const Weak<View> page = target_ ? target_->GetInParents<View>() : Weak<View>();
+  if (target_ && !home_) home_ = page ? page->viewType() : kNoScreen;
   Get<TouchPassage>()->to = target_;
   // It never comes between a finger and what that has already pressed.
   const bool isTooLate = !GetObject().ActiveSelf() && target_ && IsTouched(*target_);
-  GetObject().SetActive(target_ && !IsCovered() && !isTooLate);
+  const bool isAwaited = page && !page->HasCome();  // else it would mark what is seen there meanwhile
+  GetObject().SetActive(target_ && !IsCovered() && !isTooLate && !isAwaited);
   if (target_) LieOn(*target_);
   return bool(target_);
 }

@@ -5,6 +5,7 @@
 #include "base/messages/guidemsg.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/hero.h"
+#include "core/common/screens/lotteryview.h"
 #include "hall_world.h"
 #include "net/result_codes.h"
 #include "player/models/guide_data.h"
@@ -113,6 +114,21 @@ TEST_F(GuideTest, WhatAStepOnlySpeaksOfIsntPressed) {
                 "arrowData": {"objPath": "LobbyNewView/mail"}})"});
   Play("tap GuideManager/arrow\nwait object MailView");
   EXPECT_TRUE(Guides().IsInGuide());
+}
+
+TEST_F(GuideTest, AHintOnAPageComesWithThePage) {
+  Lead({"", R"({"id": 1, "nextId": 9, "completeType": 5, "useArrow": true,
+                "arrowData": {"objPath": "Panel/free"}})"});
+  OpenScreen(Screens::LotteryView::kType);
+  const ViewManager& views = *app.scenes.FindComponent<ViewManager>();
+  const View& page = *views.GetView(Screens::LotteryView::kType);
+  ASSERT_FALSE(page.HasCome());
+  for (int i = 0; i < 600 && !page.HasCome(); ++i) {
+    EXPECT_FALSE(Part("arrow"));
+    Frame();
+  }
+  Settle();
+  EXPECT_TRUE(Part("arrow"));
 }
 
 // The server knows fewer guides than the document: it refuses to note this one.
